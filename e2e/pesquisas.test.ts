@@ -3,6 +3,7 @@ import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
+import { hoje } from '../src/shared/datas.js';
 import { numeroJudicial } from '../testing/escritorio.js';
 import { criarFontes } from '../testing/fontes.js';
 import { comunicacao, naGazeta, SEM_LIMITE } from '../testing/gazeta.js';
@@ -173,14 +174,27 @@ test('found lawsuits are followed, and become lawsuits of the office', async () 
   await naPagina('1 novo; 0 já cadastrados.');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await naPagina('Escolha o cliente, a área e o responsável.');
-  await pagina.getByLabel('Cliente dos processos').selectOption('Marta Oliveira · 935.411.347-80');
+  // Whoever isn't a client yet becomes one here.
+  await pagina.getByRole('button', { name: '+ Novo cliente' }).click();
+  const nome = pagina.getByLabel('Nome ou razão social');
+  expect(await nome.inputValue()).toBe('MARTA <b>OLIVEIRA</b>');
+  await nome.fill('Banco Aurora S.A.');
+  await pagina.getByRole('dialog').getByRole('button', { name: 'Salvar' }).click();
+  const cliente = pagina.getByLabel('Cliente', { exact: true });
+  await expect.poll(() => cliente.locator(':checked').textContent()).toBe('Banco Aurora S.A.');
+  await cliente.selectOption('Marta Oliveira · 935.411.347-80');
   await pagina.getByLabel('Área jurídica').fill('Cível');
-  await pagina.getByLabel('Responsável', { exact: true }).fill('Helena Prado');
   await pagina.getByLabel('Avisar das movimentações').check();
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await naPagina('1 processo cadastrado, 1 monitorado.');
   const cadastrados = await pagina.evaluate(() => vestorin.listarProcessos());
-  expect(cadastrados.at(-1)).toMatchObject({ numero: numeros[1], clienteId: id });
+  expect(cadastrados.at(-1)).toMatchObject({
+    numero: numeros[1],
+    clienteId: id,
+    responsavelId: expect.stringMatching(/./),
+    status: 'Em acompanhamento',
+    abertura: hoje(),
+  });
   const naLista = pagina.locator('#processosMonitorados tbody tr', { hasText: numeros[1]! });
   await naLista.getByRole('button', { name: 'Abrir processo' }).waitFor();
   const seguidos = await pagina.evaluate(() => vestorin.bancoListar());

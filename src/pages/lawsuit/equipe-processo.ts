@@ -5,6 +5,7 @@ import { pedirTexto } from '../base/dialogo.js';
 import { $, btn, selectOptions } from '../base/elementos.js';
 import { tentar } from '../base/mensagens.js';
 import { campo } from './campos-processo.js';
+import { departamentoDo } from './departamento-do-responsavel.js';
 
 const responsavel = campo<HTMLSelectElement>('responsavel');
 const novoParticipante = $<HTMLSelectElement>('novoParticipante')!;
@@ -44,15 +45,7 @@ $('adicionarParticipante')!.addEventListener('click', () => {
   if (novoParticipante.value) definirAdvogadosProcesso([...advogados, novoParticipante.value]);
 });
 
-/** Department and supervisor of whoever answers for the lawsuit. */
-function derivarDepartamento(): { departamento: string; supervisor: string } {
-  const doResponsavel = pessoa(campo('responsavelId').value)?.departamentoId;
-  const departamento = departamentos.find(({ id }) => id === doResponsavel);
-  return {
-    departamento: departamento?.nome ?? '',
-    supervisor: pessoa(departamento?.gestorId)?.nome ?? departamento?.responsavel ?? '',
-  };
-}
+const derivarDepartamento = () => departamentoDo(pessoa(campo('responsavelId').value), departamentos, colaboradores);
 
 function aplicarResponsavel(): void {
   campo('responsavelId').value = responsavel.selectedOptions[0]?.dataset.id ?? '';

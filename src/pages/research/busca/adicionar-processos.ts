@@ -1,16 +1,51 @@
+import { hoje } from '../../../shared/datas.js';
+import { daOrigem } from '../../../shared/research/instancia.js';
 import type { ProcessoConsolidado } from '../../../shared/research/pesquisa.js';
+import { nomeSemTitulo } from '../../../shared/store/equipe.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { somenteDigitos } from '../../../shared/texto.js';
+import { rotular } from '../../base/campos.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { emPalavras, ocupar, toast } from '../../base/mensagens.js';
+import { criarAreaInput } from '../../base/sugestoes.js';
+import { departamentoDo } from '../../lawsuit/departamento-do-responsavel.js';
+import { AREAS_JURIDICAS } from '../../panel/cadastros/areas-juridicas.js';
 import { clientes as opcoesDeClientes } from '../../panel/opcoes-do-escritorio.js';
+import { cadastrarCliente } from './novo-cliente.js';
 
-function campoDeTexto(rotulo: string): HTMLInputElement {
-  const campo = el('input');
-  campo.placeholder = rotulo;
-  campo.setAttribute('aria-label', rotulo);
-  return campo;
+/** Stands in the list for the owner while he isn't one of the collaborators. */
+const DONO = 'dono';
+
+/** The people who may answer for a lawsuit, the owner chosen. */
+async function criarListaDeResponsaveis() {
+  const [colaboradores, departamentos, { colaboradorId, nomePerfil }] = await Promise.all([
+    vestorin.listarRegistros('colaboradores'),
+    vestorin.listarRegistros('departamentos'),
+    vestorin.obterConfiguracao(),
+  ]);
+  const ativos = colaboradores.filter(({ status }) => status !== 'Inativo');
+  const conhecido =
+    colaboradorId || colaboradores.some(({ nome }) => nomeSemTitulo(nome) === nomeSemTitulo(nomePerfil));
+  const dono = conhecido ? '' : nomePerfil;
+  const lista = selectOptions(el('select'), [
+    ['', 'Escolha'],
+    ...ativos.map(({ id, nome }) => [id, nome] as const),
+    ...(dono ? [[DONO, dono] as const] : []),
+  ]);
+  lista.value = ativos.some(({ id }) => id === colaboradorId) ? colaboradorId : dono && DONO;
+
+  /** With his first lawsuit the owner becomes a collaborator. */
+  async function ler() {
+    const [escolhido] = lista.selectedOptions;
+    if (escolhido?.value === DONO) {
+      escolhido.value = (await vestorin.salvarRegistro('colaboradores', { nome: dono, status: 'Ativo' })).id;
+    }
+    const pessoa = colaboradores.find(({ id }) => id === lista.value);
+    const responsavel = escolhido?.text ?? '';
+    return { responsavelId: lista.value, responsavel, ...departamentoDo(pessoa, departamentos, colaboradores) };
+  }
+  return { lista, ler };
 }
 
 /** A card that makes lawsuits of the office out of those that a search found. */
@@ -24,20 +59,43 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
   cartao.append(estado);
 
   async function preparar(): Promise<void> {
-    const [clientes, processos] = await Promise.all([vestorin.listarClientes(), vestorin.listarProcessos()]);
-    const cadastrados = new Set(processos.map(({ numero }) => somenteDigitos(numero)));
-    const novos = selecionados.filter(({ numero }) => !cadastrados.has(numero));
+    const [cadastrados, processos, responsavel] = await Promise.all([
+      vestorin.listarClientes(),
+      vestorin.listarProcessos(),
+      criarListaDeResponsaveis(),
+    ]);
+    const conhecidos = new Set(processos.map(({ numero }) => somenteDigitos(numero)));
+    const novos = selecionados.filter(({ numero }) => !conhecidos.has(numero));
     const existentes = selecionados.length - novos.length;
     estado.textContent = `${plural(novos.length, 'novo', 'novos')}; ${plural(existentes, 'já cadastrado', 'já cadastrados')}.`;
     if (!novos.length) return;
 
-    const cliente = selectOptions(el('select'), opcoesDeClientes(clientes, 'Selecione o cliente'));
-    cliente.setAttribute('aria-label', 'Cliente dos processos');
-    const area = campoDeTexto('Área jurídica');
-    const responsavel = campoDeTexto('Responsável');
+    let clientes = cadastrados;
+    const cliente = el('select');
+    const oferecerClientes = (escolhido = '') => {
+      cliente.replaceChildren();
+      selectOptions(cliente, opcoesDeClientes(clientes, 'Escolha'), escolhido);
+    };
+    oferecerClientes();
+    const partes = [...new Set(novos.flatMap((processo) => processo.partes))];
+    const novoCliente = btn('+ Novo cliente', () =>
+      cadastrarCliente(partes, (salvo) => {
+        clientes = [...clientes.filter(({ id }) => id !== salvo.id), salvo];
+        oferecerClientes(salvo.id);
+        cliente.focus();
+      }),
+    );
+    const area = el('input');
+    area.placeholder = 'Escolha ou digite';
     const { caixa: monitorar, rotulo: marcar } = caixaDeMarcar('Avisar das movimentações destes processos');
-    const campos = el('div', undefined, 'toolbar');
-    campos.append(cliente, area, responsavel);
+    const campos = el('div', undefined, 'campos');
+    campos.append(
+      rotular('Cliente', 'cliente', cliente, 4),
+      rotular('Área jurídica', 'area', area, 4),
+      rotular('Responsável', 'responsavel', responsavel.lista, 4),
+    );
+    cliente.after(novoCliente);
+    area.parentElement!.append(criarAreaInput(area, AREAS_JURIDICAS));
     const lista = el('ul', undefined, 'linhas');
     lista.append(
       ...novos.map(({ numeroFormatado, classe, orgao }) =>
@@ -49,11 +107,17 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
     const confirmar = btn('Salvar', () => ocupar(confirmar, salvar), 'primary');
     async function salvar(): Promise<void> {
       const escolhido = clientes.find(({ id }) => id === cliente.value);
-      const comuns = { area: area.value.trim(), responsavel: responsavel.value.trim() };
-      if (!escolhido || !comuns.area || !comuns.responsavel) {
+      if (!escolhido || !area.value.trim() || !responsavel.lista.value) {
         return toast('Escolha o cliente, a área e o responsável.', true);
       }
-      const dados = { ...comuns, clienteId: escolhido.id, cliente: escolhido.nome };
+      const dados = {
+        ...(await responsavel.ler()),
+        area: area.value.trim(),
+        clienteId: escolhido.id,
+        cliente: escolhido.nome,
+        status: 'Em acompanhamento',
+        abertura: hoje(),
+      };
       const { monitorados, falhas } = await cadastrar(novos, dados, salvos, monitorar.checked);
       const resultado = `${plural(salvos.size, 'processo cadastrado', 'processos cadastrados')}, ${plural(monitorados, 'monitorado', 'monitorados')}.`;
       estado.textContent = [resultado, falhas.join(' · ')].join(' ').trim();
@@ -69,6 +133,10 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
   return cartao;
 }
 
+/** Where petitions go: nothing where only the court of an appeal is known. */
+const juizoDe = (processo: ProcessoConsolidado): string =>
+  daOrigem(processo.numero, { classe: processo.classe, orgao: processo.orgao }) ? processo.orgao : '';
+
 /** Saves one after another, so that one that is refused doesn't keep the others out. */
 async function cadastrar(
   novos: readonly ProcessoConsolidado[],
@@ -78,10 +146,11 @@ async function cadastrar(
 ): Promise<{ monitorados: number; falhas: string[] }> {
   const falhas: string[] = [];
   let monitorados = 0;
-  for (const { numero, numeroFormatado, orgao } of novos.filter((um) => !salvos.has(um.numero))) {
+  for (const processo of novos.filter((um) => !salvos.has(um.numero))) {
+    const { numero, numeroFormatado } = processo;
     let antes = '';
     try {
-      await vestorin.salvarProcesso({ ...dados, numero, juizo: orgao });
+      await vestorin.salvarProcesso({ ...dados, numero, juizo: juizoDe(processo) });
       salvos.add(numero);
       if (!monitorar) continue;
       antes = 'Cadastrado, mas não monitorado: ';
