@@ -19,7 +19,7 @@ const NOMES: Partial<Record<BuscaNoTribunal, string>> = { documento: 'CPF ou CNP
 /** Newly followed lawsuits that are read at once; the updater comes to the others. */
 const LIDOS_JA = 10;
 
-function linhaDe({ numeroFormatado, resumo, data, completo, jaAcompanhado }: ProcessoEncontrado) {
+function linhaDe({ numeroFormatado, resumo, data, completo, jaAcompanhado }: ProcessoEncontrado, certo: boolean) {
   const selos = el('span', undefined, 'selos');
   const marcarMonitorado = () => selos.replaceChildren(selo('Já monitorado'));
   if (jaAcompanhado) marcarMonitorado();
@@ -31,7 +31,7 @@ function linhaDe({ numeroFormatado, resumo, data, completo, jaAcompanhado }: Pro
     selos,
     el('small', juntar([resumo, resumo.includes(dia(data)) ? '' : `(${dia(data)})`], ' ')),
   );
-  const { caixa, rotulo } = caixaDeMarcar(dados, !jaAcompanhado);
+  const { caixa, rotulo } = caixaDeMarcar(dados, certo && !jaAcompanhado);
   const linha = el('li');
   linha.append(rotulo);
   return { linha, caixa, marcarMonitorado };
@@ -64,7 +64,9 @@ function mostrarResultados(
     );
     return;
   }
-  const linhas = resultados.map((processo) => ({ processo, ...linhaDe(processo) }));
+  // A name may be a stranger's too, and so may a registration without its state.
+  const certos = tipo !== 'nome' && !semUf;
+  const linhas = resultados.map((processo) => ({ processo, ...linhaDe(processo, certos) }));
   const lista = el('ul', undefined, 'processos-do-tribunal');
   lista.append(...linhas.map(({ linha }) => linha));
 
@@ -98,8 +100,12 @@ function mostrarResultados(
 
   const botao = btn('Monitorar selecionados', () => ocupar(botao, monitorar), 'primary');
   const acoes = el('div', undefined, 'toolbar');
+  const marcarTodos = () => {
+    for (const { caixa, processo } of linhas) caixa.checked ||= !processo.jaAcompanhado;
+  };
   acoes.append(
     botao,
+    ...(certos ? [] : [btn('Marcar todos', marcarTodos, '')]),
     btn('Limpar', () => lugar.remove()),
   );
   const lacunas = [

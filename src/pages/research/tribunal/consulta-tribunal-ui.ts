@@ -1,6 +1,7 @@
+import { documentoLimpo } from '../../../shared/identificadores.js';
 import type { BuscaNoTribunal, Tribunal, TribunalListado } from '../../../shared/research/tribunais.js';
 import type { Cliente } from '../../../shared/store/clientes.js';
-import { somenteDigitos } from '../../../shared/texto.js';
+import { nomeComparavel, somenteDigitos } from '../../../shared/texto.js';
 import { card, el, selectOptions } from '../../base/elementos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import { clientes as opcoesDeClientes } from '../../panel/opcoes-do-escritorio.js';
@@ -148,6 +149,17 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
     atualizarTipos();
   }
 
+  /** Nothing of somebody else's is followed for the client that was chosen before. */
+  function soltarCliente(): void {
+    const { nome = '', documento = '' } = clienteEscolhido() ?? {};
+    const procurado = valor.value.trim();
+    const deOutro =
+      tipoEscolhido() === 'documento'
+        ? documento !== '' && documentoLimpo(procurado) !== documentoLimpo(documento)
+        : tipoEscolhido() === 'nome' && nomeComparavel(procurado) !== nomeComparavel(nome);
+    if (procurado && deOutro) cliente.value = '';
+  }
+
   /** A whole number names its court. */
   function tribunalDoNumero(): TribunalListado | undefined {
     const numero = somenteDigitos(valor.value);
@@ -175,6 +187,7 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
     tribunal.value = doNumero.sigla;
     atualizarTipos();
   });
+  valor.addEventListener('change', soltarCliente);
   formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();
     ocupar(buscar, executar);

@@ -24,6 +24,7 @@ function comoProcesso(leitura: ResultadoConsultaTribunal, item: ItemPesquisa | u
     orgao: item?.orgao ?? '',
     conferidoNoTribunalEm: agoraIso(),
     graus: item?.grau ? [item.grau] : [],
+    partes: item?.partes ?? [],
     ultimaMovimentacao: leitura.ultimoMovimento ?? item?.ultimoMovimento ?? null,
     fontes: item ? [item.fonte] : [],
   };
