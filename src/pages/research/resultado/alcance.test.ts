@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { EstadoFonte, ItemPesquisa, ListaParcial } from '../../../shared/research/pesquisa.js';
 import { listasParciais, semAchados } from './alcance.js';
 import { instanciasDe } from './resultado-detalhes.js';
+import { partesEmOrdem } from './resultado-processos.js';
 
 test('what is missing of each list is told on one line', () => {
   const publicacoes: ListaParcial = { de: 'publicações', lidos: 200, total: 10_000, ouMais: true };
@@ -34,6 +35,12 @@ test.each<[Partial<EstadoFonte>, string]>([
 ])('with %j: "%s"', (fonte, frase) => {
   const fontes: EstadoFonte[] = [{ nome: 'DJEN/CNJ', estado: 'consultada', ...fonte }];
   expect(semAchados({ parcial: false, status: 'parcial', fontes })).toBe(frase);
+});
+
+test('the parties who bear the name that was looked for come first', () => {
+  const partes = ['Banco Um S.A.', 'Ana Lima', 'Caixa Dois', 'José Ramos Filho'];
+  expect(partesEmOrdem(partes, 'José Ramos')).toBe('José Ramos Filho; Banco Um S.A.; Ana Lima e mais 1');
+  expect(partesEmOrdem([], 'José Ramos')).toBe('');
 });
 
 test("the bank's copy is shown where it knows more than the sources that answered", () => {

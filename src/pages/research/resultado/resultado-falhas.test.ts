@@ -26,6 +26,15 @@ test('a court that failed several times is one entry, with its first reason and 
   ]);
 });
 
+test('a part of the court that is missing is told, whatever else failed there', () => {
+  const busca = { sigla: 'TJSP', tipo: 'nome' as const, valor: 'Maria da Silva' };
+  const erros = errosPorTribunal([falha({ motivo: 'prazo', numero: NUMEROS[0] }), falha({ emParte: true, busca })]);
+  expect(erros.map(({ motivo, numeros }) => [motivo, numeros])).toEqual([
+    ['o site não respondeu a tempo.', [NUMEROS[0]]],
+    ['parte da consulta ficou sem resposta: o site não respondeu ou não confirmou os dados.', []],
+  ]);
+});
+
 test.each<[MotivoDaFonte | undefined, string]>([
   ['nao_encontrado', 'o tribunal não encontrou este processo na consulta pública.'],
   ['segredo', 'processo em segredo de justiça; consulte com o seu acesso.'],

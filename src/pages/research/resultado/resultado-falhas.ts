@@ -51,19 +51,20 @@ function daBase({ nome, motivo, guardadoEm, erro = '' }: EstadoFonte): string {
   return `${nome} ${fez}: pode faltar algo. Tente de novo em alguns minutos.`;
 }
 
-/** One entry for each court that failed, with the reason that came first. */
+/** One entry for each court that failed, with the reason that came first; a missing part of its site has one of its own. */
 export function errosPorTribunal(fontes: readonly EstadoFonte[]): ErroTribunal[] {
   const erros = new Map<string, ErroTribunal>();
   for (const { estado, tribunal, motivo: fato, emParte, url = '', numero = '', busca } of fontes) {
     if (estado !== 'falha' || !tribunal) continue;
     const frase = (fato && DO_TRIBUNAL[fato]) ?? SEM_MOTIVO;
     const motivo = emParte ? `parte da consulta ficou sem resposta: ${frase}` : frase;
-    const erro: ErroTribunal = erros.get(tribunal) ?? { tribunal, url, motivo, numeros: [], busca, comAcesso: false };
+    const chave = emParte ? `${tribunal} em parte` : tribunal;
+    const erro: ErroTribunal = erros.get(chave) ?? { tribunal, url, motivo, numeros: [], busca, comAcesso: false };
     erro.comAcesso ||= numero !== '' && (fato === 'login' || fato === 'segredo');
     erro.url ||= url;
     erro.busca ??= busca;
     if (/^\d{20}$/.test(numero) && !erro.numeros.includes(numero)) erro.numeros.push(numero);
-    erros.set(tribunal, erro);
+    erros.set(chave, erro);
   }
   return [...erros.values()];
 }

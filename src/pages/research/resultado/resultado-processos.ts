@@ -1,4 +1,5 @@
 import type { ProcessoConsolidado, ResumoConsulta } from '../../../shared/research/pesquisa.js';
+import { comparavel } from '../../base/busca.js';
 import { btn, caixaDeMarcar, card, comDetalhe, el, vazio } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
@@ -18,6 +19,21 @@ function conferencia({ conferidoNoTribunalEm, estatisticaDe, guardadoEm }: Proce
   if (conferidoNoTribunalEm) return `Tribunal conferido em ${momento(conferidoNoTribunalEm)}`;
   if (estatisticaDe) return `Estatística do CNJ de ${dia(estatisticaDe)}`;
   return guardadoEm ? `Dados guardados em ${momento(guardadoEm)}` : '';
+}
+
+const PARTES_A_VISTA = 3;
+
+/** The parties, those first who bear the name that was looked for: they tell a namesake. */
+export function partesEmOrdem(partes: readonly string[], procurado: string): string {
+  const nomes = comparavel(procurado).split(' ');
+  const iguais = (parte: string) => {
+    const palavras = comparavel(parte).split(' ');
+    return nomes.filter((nome) => palavras.includes(nome)).length;
+  };
+  const naOrdem = partes.toSorted((a, b) => iguais(b) - iguais(a));
+  const resto = naOrdem.length - PARTES_A_VISTA;
+  const aVista = naOrdem.slice(0, PARTES_A_VISTA).join('; ');
+  return resto > 0 ? `${aVista} e mais ${resto}` : aVista;
 }
 
 /** What a row says after its number. A column of which no lawsuit has anything is left out. */
@@ -58,7 +74,11 @@ export function cartaoDeProcessos(
   if (porNome) cartao.append(avisoDeHomonimos(opcoes.cpfConferencia ?? ''));
 
   function celulaDoNumero(processo: ProcessoConsolidado): HTMLElement {
-    const texto = el('b', processo.numeroFormatado || processo.numero, 'numero com-traco');
+    const numero = el('b', processo.numeroFormatado || processo.numero, 'numero com-traco');
+    const texto = comDetalhe(
+      numero,
+      partesEmOrdem(processo.partes, resumo.cadastro?.razaoSocial ?? opcoes.procurado ?? ''),
+    );
     if (!aoAdicionar) return texto;
     const { caixa, rotulo } = caixaDeMarcar(texto, selecionados.has(processo.numero));
     caixa.setAttribute('aria-label', `Selecionar ${processo.numero}`);
