@@ -1,3 +1,4 @@
+import type { ServerResponse } from 'node:http';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { criarFontes } from '../../../testing/fontes.js';
 
@@ -30,6 +31,17 @@ test('whoever asks the same within a while gets the same answer, a missing one i
   expect([await json(`${GAZETA}/nada`), await json(`${GAZETA}/nada`)]).toEqual([null, null]);
   expect(fontes.recebidos).toHaveLength(3);
   expect(fontes.recebidos[0]).toMatchObject({ metodo: 'GET', cabecalhos: { 'user-agent': 'Vestorin/6' } });
+});
+
+test('who waits for an answer joins nobody who lets others pass', async () => {
+  const lentas: ServerResponse[] = [];
+  fontes.responder = () => (fontes.recebidos.length > 1 ? { json: 'já' } : (resposta) => void lentas.push(resposta));
+  const semPressa = json(GAZETA, { semPressa: true });
+  await vi.waitFor(() => expect(fontes.recebidos).toHaveLength(1));
+  expect(await json(GAZETA)).toBe('já');
+  lentas[0]?.end('"depois"');
+  expect(await semPressa).toBe('depois');
+  expect(await json(GAZETA)).toBe('já');
 });
 
 test('calls to one source start apart, those to another at once', async () => {

@@ -112,6 +112,8 @@ interface Guardada {
   resposta: Promise<unknown>;
   /** On the monotonic clock; endless while the source is being asked. */
   ate: number;
+  /** It lets others pass until the source has been asked. */
+  semPressa: boolean;
 }
 
 const guardadas = new Map<string, Guardada>();
@@ -128,19 +130,22 @@ export function json<T = unknown>(
   if (!cacheMs) return consultar();
   const agora = performance.now();
   const conhecida = guardadas.get(endereco);
+  const espera = conhecida?.semPressa && conhecida.ate === Number.POSITIVE_INFINITY && !opcoes.semPressa;
   // Whoever asks for one address reads it in one way.
-  if (conhecida && conhecida.ate > agora) return conhecida.resposta as Promise<T>;
+  if (conhecida && conhecida.ate > agora && !espera) return conhecida.resposta as Promise<T>;
 
   if (guardadas.size > 500) {
     for (const [chave, { ate }] of guardadas) if (ate <= agora) guardadas.delete(chave);
   }
-  const nova = { resposta: consultar(), ate: Number.POSITIVE_INFINITY };
+  const nova = { resposta: consultar(), ate: Number.POSITIVE_INFINITY, semPressa: opcoes.semPressa === true };
   guardadas.set(endereco, nova);
   nova.resposta.then(
     () => {
       nova.ate = performance.now() + cacheMs;
     },
-    () => guardadas.delete(endereco),
+    () => {
+      if (guardadas.get(endereco) === nova) guardadas.delete(endereco);
+    },
   );
   return nova.resposta;
 }
