@@ -26,13 +26,18 @@ export function identificar(entrada: unknown): IdentificadorClassificado {
     throw new Error('Informe o que pesquisar, em até 140 caracteres.');
   }
   if (OAB.test(escrito)) return classificado('oab', normalizar('oab', escrito));
-  const texto = escrito.replace(ANTES_DO_NUMERO, '');
+  const texto = escrito
+    .replace(ANTES_DO_NUMERO, '')
+    // Older papers write the number of a lawsuit without its first zeros.
+    .replace(/^\d{1,6}(?=-\d\d\.\d{4}\.\d\.\d\d\.\d{4}$)/, (ordem) => ordem.padStart(7, '0'));
   const digitos = somenteDigitos(texto).length;
   const soPontuado = /^[\d. -]+$/.test(texto);
   if (soPontuado && digitos === 20) return classificado('cnj', normalizar('cnj', texto));
   if (soPontuado && digitos === 11) return classificado('cpf', normalizar('cpf', texto), 'CPF validado');
   return comoCnpj(texto, digitos) ?? comoNome(texto);
 }
+
+const COM_PONTOS = /^[a-z\d]{2}\.[a-z\d]{3}\.[a-z\d]{3}\/[a-z\d]{4}-\d\d$/i;
 
 function comoCnpj(texto: string, digitos: number): IdentificadorClassificado | undefined {
   const numerico = digitos === 14 && /^[\d./ -]+$/.test(texto);
@@ -41,18 +46,18 @@ function comoCnpj(texto: string, digitos: number): IdentificadorClassificado | u
   try {
     return classificado('cnpj', normalizar('cnpj', texto), 'CNPJ validado');
   } catch (erro) {
-    // With letters in it, it may as well be something else.
-    if (digitos === 14) throw erro;
+    // With letters in it, it may as well be something else, unless it is written as nothing else is.
+    if (digitos === 14 || COM_PONTOS.test(texto)) throw erro;
     return undefined;
   }
 }
 
-/** "Banco Um S/A", "3M do Brasil Ltda" and "Construtora 21 de Abril (em recuperação)" are names too. */
+/** "Banco C6 S.A.", "3M do Brasil Ltda" and "Construtora 21 de Abril (em recuperação)" are names too. */
 function comoNome(texto: string): IdentificadorClassificado {
   if (/^\d[\d./ -]*$/.test(texto))
     throw new Error('Este número não é um número CNJ, um CPF, um CNPJ nem uma OAB com a UF.');
   const soLetras = /^\p{L}[\p{L}\p{M} '’.&-]*$/u.test(texto) && texto.includes(' ');
-  const palavras = texto.match(/(?<![\p{L}\d])\p{L}{2}[\p{L}\p{M}'’-]*/gu) ?? [];
+  const palavras = texto.match(/(?<![\p{L}\d])\p{L}[\p{L}\d][\p{L}\p{M}'’-]*/gu) ?? [];
   const comOutros = /^[\p{L}\d(][\p{L}\p{M}\d '’.,&/()ºª-]*$/u.test(texto) && palavras.length > 1;
   if (texto.length < 5 || !(soLetras || comOutros)) {
     throw new Error('Informe o nome completo, com o sobrenome.');
