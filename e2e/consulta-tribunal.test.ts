@@ -40,6 +40,16 @@ test('a client’s lawsuits are looked up in a court, and those of his are follo
   expect(seguidos).toMatchObject([{ numeroFormatado: DE_MARTA[0], clientes: [{ nome: 'Marta Oliveira' }] }]);
 });
 
+test('an answer that comes when its user has gone on to other work isn’t lost', async () => {
+  await campo('Tribunal').selectOption('TRF3');
+  await clicar('Buscar no tribunal');
+  await pagina.getByRole('navigation').getByRole('button', { name: 'Painel geral' }).click();
+  await aparece('O TRF3 respondeu à sua busca.');
+  await clicar('Ver a resposta');
+  await aparece('Resultados no TRF3 — CPF ou CNPJ: 529.982.247-25 (2)');
+  await abrirCartao();
+});
+
 test('a lawsuit is read by its number, and where that fails the lawyer goes on by hand', async () => {
   await campo('Pesquisar por').selectOption('numero');
   await campo('O que pesquisar').fill(DE_MARTA[1]!);
@@ -79,4 +89,15 @@ test('a followed lawsuit is read in its court from its own place', async () => {
   await clicar(/^Atualizar pelo tribunal/);
   await aparece(/^Atualizado pelo tribunal: .*20 movimentações lidas/);
   await pagina.getByRole('heading', { name: 'Movimentações (20)' }).waitFor();
+});
+
+test('where a followed lawsuit’s court can’t be searched, its page opens for the lawyer', async () => {
+  await pagina.evaluate("vestorin.bancoMonitorar('50001237320268090001', true)");
+  await pagina.reload();
+  await pagina.getByRole('link', { name: '5000123-73.2026.8.09.0001' }).click();
+  await clicar(/^Atualizar pelo tribunal/);
+  await aparece(/Abra o processo na janela do tribunal/);
+  await pagina.evaluate("vestorin.consultaJanelaAuto('cancelar', 'TJSP')");
+  await pagina.evaluate("vestorin.consultaJanelaAuto('cancelar', 'TJGO')");
+  await aparece('Consulta cancelada.');
 });

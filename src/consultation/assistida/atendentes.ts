@@ -49,8 +49,9 @@ export const atendentesDeConsultaTribunal = ({
       cliente: comoRegistro(cliente) as PedidoDeAcompanhamento['cliente'],
     });
   },
-  consultaJanelaAuto(_pedido, acao) {
-    for (const consulta of [...emAndamento].filter(({ fundo }) => !fundo)) {
+  consultaJanelaAuto(_pedido, acao, sigla) {
+    const daqui = [...emAndamento].filter((consulta) => !consulta.fundo && (!sigla || consulta.sigla === sigla));
+    for (const consulta of daqui) {
       if (acao === 'cancelar') consulta.cancelar();
       else if (acao === 'ver') consulta.ver();
     }

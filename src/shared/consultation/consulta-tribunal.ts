@@ -93,8 +93,8 @@ export const pedidosDeConsultaTribunal = {
     local<(pedido: PedidoDeAcompanhamento) => { acompanhados: number; monitorados: number }>(
       'consulta:tribunalAcompanhar',
     ),
-  /** Shows or ends the consultations whose windows stand. */
-  consultaJanelaAuto: local<(acao: 'ver' | 'cancelar') => true>('consulta:janelaAuto'),
+  /** Shows or ends the consultations whose windows stand: of one court, or of all. */
+  consultaJanelaAuto: local<(acao: 'ver' | 'cancelar', sigla?: string) => true>('consulta:janelaAuto'),
   mostrarDiagnostico: local<(arquivo: string) => true>('diagnostico:mostrar'),
 };
 

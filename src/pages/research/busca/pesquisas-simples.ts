@@ -10,7 +10,7 @@ import { faixa } from '../textos.js';
 import { irAoAcesso } from '../tribunal/acessos-mni.js';
 import { atenderPedidoDeConsulta } from '../tribunal/consulta-tribunal-ui.js';
 import { criarLeituras } from '../tribunal/leituras-no-tribunal.js';
-import { esperaPorVoce, verJanela } from '../tribunal/no-tribunal.js';
+import { esperaPorVoce, mostrarRespostasGuardadas, verJanela } from '../tribunal/no-tribunal.js';
 import { cartaoDeCadastro } from './adicionar-processos.js';
 import { type Busca, seguirBusca } from './seguir-busca.js';
 import { precisaTribunal } from './tipo-de-busca.js';
@@ -179,6 +179,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     seguir(deAntes, abrirSaida());
   }
   campo.focus({ preventScroll: true });
+  mostrarRespostasGuardadas(noTribunal);
   atenderPedidoDeConsulta(noTribunal);
   renderAcompanhamento(area, saida, (numero) => {
     campo.value = numero;

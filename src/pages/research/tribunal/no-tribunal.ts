@@ -1,14 +1,16 @@
 import type { Cancelado } from '../../../shared/pedidos.js';
 import { motivoDe } from '../../../shared/research/motivos.js';
-import { btn, el } from '../../base/elementos.js';
+import { btn, card, el } from '../../base/elementos.js';
 import { emPalavras, toast } from '../../base/mensagens.js';
+import { navegar } from '../../panel/navegacao.js';
 import { irAoAcesso } from './acessos-mni.js';
 
 export const esperaPorVoce = (sigla: string): string =>
   `O ${sigla || 'tribunal'} espera por você na janela dele: faça lá o que o site pede. O resultado é lido sozinho assim que aparecer.`;
 
-export const verJanela = (): HTMLElement =>
-  btn('Ver a janela', () => vestorin.consultaJanelaAuto('ver').catch(() => undefined));
+/** Of one court, or of all that are being asked. */
+export const verJanela = (sigla?: string): HTMLElement =>
+  btn('Ver a janela', () => vestorin.consultaJanelaAuto('ver', sigla).catch(() => undefined));
 
 /** What stands there while the court is searched, with the way out. Answers what ends the wait. */
 function mostrarEspera(lugar: HTMLElement, sigla: string): () => void {
@@ -19,8 +21,8 @@ function mostrarEspera(lugar: HTMLElement, sigla: string): () => void {
   );
   const acoes = el('div', undefined, 'toolbar');
   acoes.append(
-    verJanela(),
-    btn('Cancelar', () => vestorin.consultaJanelaAuto('cancelar').catch(() => undefined)),
+    verJanela(sigla),
+    btn('Cancelar', () => vestorin.consultaJanelaAuto('cancelar', sigla).catch(() => undefined)),
   );
   lugar.replaceChildren(espera, acoes);
   return vestorin.consultaAoEsperarAdvogado((janela) => {
@@ -28,6 +30,29 @@ function mostrarEspera(lugar: HTMLElement, sigla: string): () => void {
     espera.className = 'faixa';
     espera.textContent = esperaPorVoce(janela.sigla);
   });
+}
+
+/** Where the page of searches shows what came for a page that is gone, and what still waits for it. */
+let chegada: HTMLElement | undefined;
+const guardadas: HTMLElement[] = [];
+
+/** Shows the answers that courts gave while their user was elsewhere. */
+export function mostrarRespostasGuardadas(area: HTMLElement): void {
+  chegada = area;
+  area.append(...guardadas.splice(0));
+}
+
+/** The court's window comes by itself: until it has answered, its user has often gone on to other work. */
+function guardarResposta(sigla: string, lugar: HTMLElement): void {
+  const quadro = card(`Resposta do ${sigla || 'tribunal'}`);
+  quadro.append(lugar);
+  guardadas.push(quadro);
+  const ver = btn('Ver a resposta', async () => {
+    if (!chegada?.isConnected) await navegar('pesquisas');
+    quadro.scrollIntoView();
+  });
+  if (chegada?.isConnected) mostrarRespostasGuardadas(chegada);
+  toast(`O ${sigla || 'tribunal'} respondeu à sua busca.`, false, ver);
 }
 
 /**
@@ -46,10 +71,15 @@ export async function perguntarAoTribunal<R extends object>(
   const acabar = mostrarEspera(lugar, sigla);
   try {
     const resposta = await perguntar(manual);
-    if (!('cancelado' in resposta)) return void mostrar(lugar, resposta);
+    if (!('cancelado' in resposta)) {
+      mostrar(lugar, resposta);
+      if (!lugar.isConnected) guardarResposta(sigla, lugar);
+      return;
+    }
     lugar.remove();
     toast('Consulta cancelada.');
   } catch (erro) {
+    if (!lugar.isConnected) return toast(erro, true);
     const acoes = el('div', undefined, 'toolbar');
     acoes.append(
       btn('Conferir no site do tribunal', () => perguntarAoTribunal(saida, sigla, perguntar, mostrar, true)),
