@@ -24,7 +24,7 @@ afterAll(async () => {
   fontes.fechar();
 });
 const { dados } = computador;
-const [espolio, lucia] = [...COLECOES.processos.ler(dados)] as [Processo, Processo];
+const [espolio, lucia, padaria] = [...COLECOES.processos.ler(dados)] as [Processo, Processo, Processo];
 
 /** The statistics know the lawsuit; the gazette has one communication for everybody who asks. */
 fontes.responder = ({ endereco, corpo }) => {
@@ -232,6 +232,21 @@ test('publications are treated with a reason, and taken back with one', async ()
   await evento.getByText('Pendente').waitFor();
   await pagina.getByRole('button', { name: '← Voltar à tabela' }).click();
   await linhas().filter({ hasText: '1 não tratada' }).waitFor();
+});
+
+test('a page that stays open shows a summons as soon as it is there, as does the menu', async () => {
+  await menu('Publicações judiciais');
+  await linhas().first().waitFor();
+  const contador = pagina.locator('#contadorPublicacoes');
+  const antes = Number(await contador.textContent());
+  avisar(padaria.numero, 'deixada aberta');
+  await pagina.clock.runFor(61_000);
+  await linhas().filter({ hasText: 'Intimação deixada aberta no DJEN' }).waitFor();
+  expect(Number(await contador.textContent())).toBe(antes + 1);
+  caixa.marcarTodosLidos(
+    dados,
+    caixa.ler(dados).map(({ id }) => id),
+  );
 });
 
 test('what the gazette announced waits among the publications until somebody has read it', async () => {

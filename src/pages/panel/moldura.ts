@@ -13,9 +13,16 @@ let paginas = {} as Paginas;
 export const pagina = (chave: ChavePagina): Pagina => paginas[chave];
 export const ePagina = (chave: string | null): chave is ChavePagina => chave !== null && Object.hasOwn(paginas, chave);
 
+const ENTRE_LEITURAS_MS = 60_000;
+
+const lerPublicacoes = (): Promise<void> =>
+  vestorin.alertasListar({ apenasNaoLidos: true }).then(contarPublicacoes, () => undefined);
+
 /** The frame of the office that lives on this computer. */
 export function montarMoldura(todas: Paginas): void {
   paginas = todas;
+  // The gazette is read whatever page is open.
+  setInterval(lerPublicacoes, ENTRE_LEITURAS_MS);
   const doMenu = Object.entries(paginas).filter(([, { semAdministracao }]) => !semAdministracao);
   desenharMoldura(Object.fromEntries(doMenu), {
     identidade: () => vestorin.statusLocal().then(({ email }) => email),
@@ -29,7 +36,7 @@ export function montarMoldura(todas: Paginas): void {
 
 /** Greets whoever is signed in, and counts the unread publications and the notices of the chosen collaborator. */
 export async function atualizarMoldura(): Promise<void> {
-  vestorin.alertasListar({ apenasNaoLidos: true }).then(contarPublicacoes, () => undefined);
+  lerPublicacoes();
   const [config, colaboradores] = await Promise.all([
     vestorin.obterConfiguracao(),
     vestorin.listarRegistros('colaboradores'),

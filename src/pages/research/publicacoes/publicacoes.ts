@@ -8,6 +8,7 @@ import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 import { criarBusca } from '../../base/busca.js';
 import { btn, card, comDetalhe, el, selectOptions, toolbarInput, vazio } from '../../base/elementos.js';
 import { plural, rotulo } from '../../base/formatos.js';
+import { redesenhar } from '../../base/listas-em-uso.js';
 import { emPalavras, tentar, toast } from '../../base/mensagens.js';
 import { acts, addTD, clicavel, irAoRegistro, tab, trocar } from '../../base/tabela.js';
 import { aoVirarODia } from '../../base/virada-do-dia.js';
@@ -103,8 +104,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     Object.keys(FILTROS).map((nome) => [nome, nome]),
   );
   filtro.setAttribute('aria-label', 'Publicações');
-  const chegaram = btn('', () => desenhar());
-  const quadro = card('Processos do escritório', chegaram, busca, filtro);
+  const quadro = card('Processos do escritório', busca, filtro);
   const avisos = el('div');
   let conteudo = vazio('Carregando…');
   quadro.append(avisos, conteudo);
@@ -215,13 +215,19 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     );
   }
 
-  const quantasPorTratar = () => processos.reduce((soma, processo) => soma + naoTratadas(publicacoesDe(processo)), 0);
-  /** As many as the table shows. */
-  let mostradas = 0;
+  /** What tells one reading of the table from another for who looks at it. */
+  const retrato = () =>
+    processos
+      .map((processo) => {
+        const { noBanco: registro, ...contado } = publicacoesDe(processo);
+        const { ultimoMovimento, ultimaPublicacao, situacao } = registro ?? {};
+        return [naoTratadas(contado), ultimoMovimento?.nome, ultimoMovimento?.data, ultimaPublicacao, situacao?.rotulo];
+      })
+      .join();
+  let mostrado = '';
 
   function desenhar(outraProcura = false): void {
-    mostradas = quantasPorTratar();
-    chegaram.hidden = true;
+    mostrado = retrato();
     avisar();
     const achados = encontrar(busca.value).filter((processo) => FILTROS[filtro.value]!(publicacoesDe(processo)));
     // What waits for somebody goes first, the newest before the others.
@@ -236,18 +242,20 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
 
   async function ler(): Promise<void> {
     const lidos = await Promise.allSettled([lerBanco(), lerEventos(), lerDiario()]);
-    if (saida.aborted) return;
     falhas = lidos.flatMap((lido) => (lido.status === 'rejected' ? [emPalavras(lido.reason)] : []));
-    // Nothing moves under whoever is at a row: a button says what has come.
-    if (!conteudo.matches(':hover, :focus-within')) return desenhar();
-    const novas = quantasPorTratar() - mostradas;
-    chegaram.hidden = novas <= 0;
-    chegaram.textContent = `Mostrar ${plural(novas, 'publicação nova', 'publicações novas')}`;
   }
-  const relogio = setInterval(ler, ENTRE_LEITURAS_MS);
-  saida.addEventListener('abort', () => clearInterval(relogio));
-  aoVirarODia(ler, saida);
+  async function atualizar(): Promise<void> {
+    await ler();
+    if (saida.aborted) return;
+    // How long ago the sources were asked is no news for whoever is at a row.
+    if (mostrado !== retrato() || !conteudo.matches(':hover, :focus-within')) redesenhar(quadro, desenhar);
+  }
   await ler();
+  if (saida.aborted) return;
+  desenhar();
+  const relogio = setInterval(atualizar, ENTRE_LEITURAS_MS);
+  saida.addEventListener('abort', () => clearInterval(relogio));
+  aoVirarODia(atualizar, saida);
   busca.addEventListener('input', () => desenhar(true));
   filtro.addEventListener('change', () => desenhar(true));
 }
