@@ -16,6 +16,7 @@ export function criarDiario({ porPagina = 40, contaTudo = false } = {}) {
   const publicacoes: Publicacao[] = [];
   const pedidos: string[] = [];
   let falha = '';
+  let repete = false;
   return {
     pedidos,
     publicar: (...novas: readonly Publicacao[]) => publicacoes.push(...novas),
@@ -23,6 +24,12 @@ export function criarDiario({ porPagina = 40, contaTudo = false } = {}) {
     falhar(mensagem = '') {
       falha = mensagem;
     },
+    /** Every page is the first one again. */
+    repetir(sim: boolean) {
+      repete = sim;
+    },
+    /** Nobody finds anything any more, and no question fails. */
+    esvaziar: () => publicacoes.splice(0),
     async consultar({ inicio, fim, numeroProcesso, numeroOab }: PedidoDjenPontual, pagina: number) {
       pedidos.push(`${numeroProcesso ?? numeroOab} ${inicio} ${fim} ${pagina}`);
       if (falha) throw new Error(falha);
@@ -32,7 +39,8 @@ export function criarDiario({ porPagina = 40, contaTudo = false } = {}) {
         .filter(({ processo, oab }) => (numeroOab ? oab === numeroOab : processo === numeroProcesso))
         .filter(({ data }) => data >= inicio && data <= fim)
         .sort((a, b) => b.data.localeCompare(a.data));
-      const items = achadas.slice((pagina - 1) * porPagina, pagina * porPagina).map(({ oab, ...publicacao }) => ({
+      const antes = repete ? 0 : (pagina - 1) * porPagina;
+      const items = achadas.slice(antes, antes + porPagina).map(({ oab, ...publicacao }) => ({
         id: String(Math.random()),
         destinatario: '',
         tipo: 'Intimação',

@@ -11,11 +11,11 @@ import { depoisDeSeguir } from '../../shared/research/depois-de-seguir.js';
 import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
 import type { LoteDeNovidades } from './alertas-djen.js';
 import type { Guardado } from './arquivo.js';
-import { type ConsultarDjen, type LeituraDjen, lerDjen } from './leitura-djen.js';
+import { type ConsultarDjen, type LeituraDjen, lerDjen, ultimosDiasDe } from './leitura-djen.js';
 
 // Lawsuits and lawyers' registrations that are watched in the national gazette (DJEN).
 
-/** More than a busy lawyer has in the two weeks that a check reads. */
+/** More than a busy lawyer has in the two weeks that a check reads: of one who has more, all that it brought stay. */
 const MAX_VISTAS = 2000;
 const INVALIDO = 'A lista do que é monitorado no DJEN está danificada. Restaure um backup.';
 
@@ -149,7 +149,7 @@ function novidadesDe(
   const vistas = new Set(assinaturasVistas);
   return [...comunicacoes]
     .filter(([chave, { data }]) => {
-      if (primeiraConsulta) return depoisDeSeguir(data, criadoEm, agora);
+      if (primeiraConsulta) return !data || depoisDeSeguir(data, criadoEm, agora);
       return !vistas.has(chave) && !(data && data <= conhecidoAte);
     })
     .map(([chave, { processo, tipo, orgao, data }]) => ({
@@ -162,18 +162,22 @@ function novidadesDe(
 }
 
 function resultadoDe(
-  { primeiraConsulta, assinaturasVistas, conhecidoAte, novidades: anteriores }: AcompanhamentoDjen,
+  { primeiraConsulta, assinaturasVistas, conhecidoAte, ultimosDias, novidades: anteriores }: AcompanhamentoDjen,
   leitura: LeituraDjen,
   novidades: readonly NovidadeDjen[],
 ): Partial<AcompanhamentoDjen> {
-  const { inicio, fim, total, comunicacoes } = leitura;
+  const { inicio, fim, total, comunicacoes, continuacao } = leitura;
+  const vistas = [...new Set([...comunicacoes.keys(), ...assinaturasVistas])];
+  const dias = ultimosDiasDe(leitura);
   const truncada = !leitura.completa;
   const semNovidades = primeiraConsulta ? 'Conferido pela primeira vez' : 'Sem novidades';
   const obtidos = `${plural(comunicacoes.size, 'publicação', 'publicações')}${truncada ? ' (a lista pode estar incompleta)' : ''}`;
   return {
     ultimoResultado: total,
     primeiraConsulta: false,
-    assinaturasVistas: [...new Set([...comunicacoes.keys(), ...assinaturasVistas])].slice(0, MAX_VISTAS),
+    assinaturasVistas: continuacao ? vistas : vistas.slice(0, Math.max(MAX_VISTAS, comunicacoes.size)),
+    ultimosDias: dias.length ? dias : ultimosDias,
+    incompleta: truncada,
     conhecidoAte: primeiraConsulta && truncada ? maisAntiga(comunicacoes.values()) : conhecidoAte,
     // Whoever takes them to the central finds them until others come.
     novidades: novidades.length ? novidades : anteriores,

@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { criarDiario } from '../../../testing/diario-simulado.js';
 import { numeroJudicial } from '../../../testing/escritorio.js';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
@@ -13,6 +13,8 @@ import { criarMonitorDjen } from './monitor-djen.js';
 
 const NUMERO = '10000012220248260100';
 const SEIS_HORAS = 6 * 3_600_000;
+
+afterEach(() => void vi.useRealTimers());
 
 /** An office whose clock the test sets, with the gazette at its side. */
 function criar(modos?: Parameters<typeof criarDiario>[0]) {
@@ -129,15 +131,18 @@ test.each([-60, 400])(
   'a clock that was %i days wrong for one check loses nothing and repeats nothing',
   async (dias) => {
     const { acompanhamentos, tick, passar, publicar } = criar();
-    for (let dia = 10; dia < 31; dia++) publicar(`2026-12-${dia}`, 3);
+    for (const mes of ['2026-10', '2026-11', '2026-12']) {
+      for (let dia = 10; dia < 31; dia++) publicar(`${mes}-${dia}`, 3);
+    }
     passar(-10 * 4 * SEIS_HORAS);
     acompanhamentos.adicionar({ tipo: 'oab', valor: '123/SP' });
     await tick();
     passar((10 + dias) * 4 * SEIS_HORAS);
-    await tick();
-    passar(-dias * 4 * SEIS_HORAS);
-    for (const dia of ['2027-01-14', '2027-01-15']) publicar(dia, 50);
-    expect(await tick()).toMatchObject({ novos: 100 });
+    expect(await tick()).toMatchObject({ verificados: 1, novos: 0 });
+    // Nobody asks again for three weeks.
+    passar((21 - dias) * 4 * SEIS_HORAS);
+    for (const dia of ['2027-01-06', '2027-01-14', '2027-02-05']) publicar(dia, 50);
+    expect(await tick()).toMatchObject({ novos: 150 });
   },
 );
 
@@ -146,12 +151,13 @@ test('an office that was closed for two months hears of everything that came mea
   const { acompanhamentos, tick, passar, publicar } = criar();
   acompanhamentos.adicionar({ tipo: 'oab', valor: '123/SP' });
   await tick();
-  for (const dia of ['2027-01-16', '2027-02-01', '2027-02-28', '2027-03-15']) publicar(dia, 3);
+  // Some bear a day before the last check, and one is of each day: the periods that are asked for leave none out.
+  const dias = Array.from({ length: 70 }, (_, n) => new Date(Date.UTC(2027, 0, 5 + n)).toISOString().slice(0, 10));
+  for (const dia of dias) publicar(dia, 1);
   passar(60 * 24 * 3_600_000);
   const passada = tick();
   await vi.runAllTimersAsync();
-  expect(await passada).toMatchObject({ novos: 12 });
-  vi.useRealTimers();
+  expect(await passada).toMatchObject({ novos: dias.length });
 });
 
 test('a silent gazette is a failure, never an absence of news', async () => {
@@ -170,6 +176,45 @@ test('a silent gazette is a failure, never an absence of news', async () => {
   });
   diario.falhar();
   expect(await tick()).toMatchObject({ novos: 1, falhas: 0, pendentes: 0 });
+});
+
+test('a lawyer of a bank is told each of 250 publications a day once', async () => {
+  const { acompanhamentos, tick, passar, publicar } = criar({ contaTudo: true });
+  acompanhamentos.adicionar({ tipo: 'oab', valor: '123/SP' });
+  await tick();
+  for (let dia = 16; dia < 31; dia++) {
+    publicar(`2027-01-${dia}`, 200);
+    passar(3 * SEIS_HORAS);
+    expect(await tick()).toMatchObject({ novos: 200 });
+    publicar(`2027-01-${dia}`, 50);
+    passar(SEIS_HORAS);
+    expect(await tick()).toMatchObject({ novos: 50 });
+  }
+  passar(4 * SEIS_HORAS);
+  await tick();
+  expect(acompanhamentos.ler()).toMatchObject([{ estado: 'Sem novidades' }]);
+});
+
+test('a gazette that has nothing left for a lawyer has failed; one that has more than it shows says so', async () => {
+  const { diario, acompanhamentos, tick, passar, publicar } = criar({ contaTudo: true });
+  publicar('2027-01-14', 90);
+  acompanhamentos.adicionar({ tipo: 'oab', valor: '123/SP' });
+  diario.repetir(true);
+  expect(await tick()).toMatchObject({ verificados: 1, novos: 0 });
+  expect(acompanhamentos.ler()).toMatchObject([{ incompleta: true, ultimoResultado: 90 }]);
+  // What is as old as the part that came was there from the start.
+  diario.repetir(false);
+  passar(4 * SEIS_HORAS);
+  expect(await tick()).toMatchObject({ verificados: 1, novos: 0 });
+  expect(acompanhamentos.ler()).toMatchObject([{ incompleta: false }]);
+
+  const antes = diario.esvaziar();
+  passar(4 * SEIS_HORAS);
+  expect(await tick()).toMatchObject({ verificados: 0, falhas: 1 });
+  publicar('2027-01-16', 1);
+  diario.publicar(...antes);
+  passar(20 * 4 * SEIS_HORAS);
+  expect(await tick()).toMatchObject({ verificados: 1, novos: 1 });
 });
 
 test('lawyers go first, then whoever waits longest, also in an application that was closed in between', async () => {

@@ -56,6 +56,10 @@ export interface AcompanhamentoDjen {
   cobertura: string;
   /** Where there was more than the first answer carried: what is as old as this day was there from the start. */
   conhecidoAte?: string;
+  /** The days of the newest publications that are known, three at most. */
+  ultimosDias?: readonly string[];
+  /** The gazette announced more than it showed the last time. */
+  incompleta?: boolean;
 }
 
 export interface VerificacaoDjen {
