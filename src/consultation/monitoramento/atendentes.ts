@@ -44,8 +44,12 @@ export const atendentesDeAcompanhamentos = (
 
 export const atendentesDoAtualizador = (
   atualizador: ReturnType<typeof criarAtualizador>,
+  banco: { adiantarFalhos(): void },
 ): Atendentes<typeof pedidosDoAtualizador> => ({
-  bancoAtualizarAgora: () => atualizador.tick(),
+  bancoAtualizarAgora() {
+    banco.adiantarFalhos();
+    return atualizador.tick();
+  },
   bancoAtualizarUm: (_pedido, numero) => atualizador.atualizarUm(numero),
 });
 

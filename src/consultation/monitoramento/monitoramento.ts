@@ -25,7 +25,7 @@ import { criarMonitorDeFontes, type Datajud, type ServicosPiloto } from './monit
 type OpcoesDoAtualizador = Omit<Parameters<typeof criarAtualizador>[0], 'numerosCarteira'>;
 
 interface Opcoes extends OpcoesDoAtualizador {
-  banco: OpcoesDoAtualizador['banco'] & BancoSeguido;
+  banco: OpcoesDoAtualizador['banco'] & BancoSeguido & { adiantarFalhos(): void };
   pasta: string;
   colecoes: {
     acompanhamentos: Colecao<readonly AcompanhamentoDjen[]>;
@@ -93,7 +93,7 @@ export function criarMonitoramento(opcoes: Opcoes) {
     atendentes: {
       ...atendentesDeAlertas({ pasta }),
       ...atendentesDeAcompanhamentos(acompanhamentos, monitorDjen),
-      ...atendentesDoAtualizador(atualizador),
+      ...atendentesDoAtualizador(atualizador, opcoes.banco),
       ...atendentesDeConferencia(opcoes.banco, acompanhamentos, alertas),
       ...atendentesDaCentral(central, daCentral, acompanhamentos),
       ...atendentesDoPiloto(monitorDeFontes),

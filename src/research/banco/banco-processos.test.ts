@@ -431,6 +431,8 @@ test('a followed lawsuit is due every six hours, sooner and with growing patienc
   });
   expect(esperas).toEqual([2, 4, 8, 16, 32, 64, 64]);
   expect(banco.obter(NUMERO)).toMatchObject({ ultimaFalha: 'fora do ar', ultimaConsulta: '' });
+  banco.adiantarFalhos(); // somebody presses for it
+  expect(banco.pendentes()).toContain(NUMERO);
   banco.registrarConsulta(NUMERO);
   expect(espera()).toBe(360);
   expect(banco.obter(NUMERO)?.ultimaFalha).toBe('');

@@ -226,6 +226,13 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     });
   }
 
+  /** Whoever presses for it doesn't wait until those that failed have their turn again. */
+  function adiantarFalhos(): void {
+    const falhos = Array.from(armazem.seguidas(), ({ vista }) => vista).filter(({ ultimaFalha }) => ultimaFalha);
+    for (const { numero } of falhos) armazem.definir({ ...armazem.obter(numero)!, proximaConsulta: instante() });
+    armazem.gravar();
+  }
+
   function anotar(numero: unknown, { resumo = '', cliente }: AnotacaoDoBanco = {}): { ok: boolean } {
     const ok = alterar(numero, ({ classe, resumoBusca, clientes = [] }) => ({
       resumoBusca: resumo && !classe ? resumo.slice(0, 240) : resumoBusca,
@@ -314,6 +321,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     pendentes: (limite = 10) => pendentes(armazem.seguidas(), limite, { quando: agora(), intervalo }),
     quantosPendentes: () => quantosPendentes(armazem.seguidas(), { quando: agora(), intervalo }),
     registrarConsulta,
+    adiantarFalhos,
     estatisticas,
     anotar,
     monitorar,

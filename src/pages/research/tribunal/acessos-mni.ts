@@ -42,7 +42,7 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
   quadro.append(
     el(
       'p',
-      'Com o CPF e a senha que o advogado já usa no tribunal (PJe, eproc), as pesquisas pelo número mostram também partes, movimentações e intimações pendentes.',
+      'Com o CPF e a senha que o advogado já usa no tribunal (PJe, eproc), as pesquisas pelo número mostram também partes e movimentações. As intimações pendentes aparecem só aqui, no botão de cada acesso.',
       'dica',
     ),
     lista,
