@@ -214,6 +214,7 @@ const ACESSOS: readonly Acesso[] = [
   ['GET processos/{id}/providencias', ['processos.visualizar'], 'processos/{processo}/providencias'],
   ['POST processos/{id}/providencias', ['processos.editar'], 'processos/{processo}/providencias', { titulo: 'Novo' }],
   ['GET providencias/kanban', ['processos.visualizar']],
+  ['GET providencias/kanban/todos', ['processos.visualizar']],
   ['POST providencias/{id}/status', ['processos.editar'], 'providencias/{providencia}/status', { status: 'feito' }],
   ['POST providencias/{id}/remover', ['processos.editar'], 'providencias/{providencia}/remover'],
   ['GET prazos/sugestoes', 'membro'],

@@ -68,6 +68,7 @@ test('whoever may not open a lawsuit learns of it by no list, board, feed or sum
     'GET processos',
     'GET processos/fases/resumo',
     'GET providencias/kanban',
+    'GET providencias/kanban/todos',
     'POST financeiro/conciliar',
   ]);
   await servidor.parar();

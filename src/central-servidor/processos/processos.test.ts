@@ -123,6 +123,9 @@ test('the board shows each member what is still to be done, however much was don
   expect([atrasadas, fazendo!.itens.length, feito!.itens.length]).toEqual([1, 0, 1998]);
   // What was done last is there too.
   expect(feito!.itens.some(({ id }) => id === ultima!.id)).toBe(true);
+  const inteiro = kanban(db, ana.token, true);
+  expect(inteiro.colunas[2]!.itens.length).toBe(1998 + (kanban(db, ana.token).omitidos ?? 0));
+  expect(inteiro.omitidos).toBe(0);
   expect(kanban(db, helena.token).atrasadas).toBe(2);
   expect(() => kanban(db, beto.token)).toThrow('Peça ao gerente do escritório o acesso aos processos');
 });

@@ -169,22 +169,26 @@ export function marcaDoQuadro(db: Banco, token: string): string {
 
 /**
  * The office's items of all lawsuits that the caller may see: all that is still to be done, and as much of what was done
- * last as a board holds.
+ * last as a board holds; the rest too where `inteiro` asks for it.
  */
-export function kanban(db: Banco, token: string): QuadroDeProvidencias {
+export function kanban(db: Banco, token: string, inteiro = false): QuadroDeProvidencias {
   const membro = exigirVinculo(db, token);
   exigirModulo(membro.vinculo, 'processos', 'visualizar', 'Peça ao gerente do escritório o acesso aos processos');
   const dia = hoje();
-  const itens = db
-    .prepare<object, Linha & { processoTitulo: string }>(
-      `SELECT ${COLUNAS}, r.titulo AS processoTitulo
+  const linhas = db
+    .prepare<object, Linha & { processoTitulo: string; total: number }>(
+      `SELECT ${COLUNAS}, r.titulo AS processoTitulo, count(*) OVER () AS total
        FROM proc_providencias i JOIN ${VISIVEIS} r ON r.id = i.registro_id WHERE i.escritorio_id = @escritorio
        ORDER BY i.status = 'feito', i.concluido_em DESC, i.prazo = '', i.prazo, i.criado_em
-       LIMIT max(${MAIOR_QUADRO}, (SELECT count(*) FROM proc_providencias
-         WHERE escritorio_id = @escritorio AND status <> 'feito'))`,
+       LIMIT ${
+         inteiro
+           ? -1
+           : `max(${MAIOR_QUADRO}, (SELECT count(*) FROM proc_providencias
+         WHERE escritorio_id = @escritorio AND status <> 'feito'))`
+       }`,
     )
-    .all(quemPede(membro, 'processos'))
-    .map(({ processoTitulo, ...linha }) => ({ ...formatar(linha, dia), processoTitulo }));
+    .all(quemPede(membro, 'processos'));
+  const itens = linhas.map(({ processoTitulo, ...linha }) => ({ ...formatar(linha, dia), processoTitulo }));
   return {
     colunas: STATUS_DA_PROVIDENCIA.map((status) => ({
       status,
@@ -192,5 +196,6 @@ export function kanban(db: Banco, token: string): QuadroDeProvidencias {
       itens: itens.filter((item) => item.status === status).sort(porPrazo),
     })),
     atrasadas: itens.filter(({ atrasada }) => atrasada).length,
+    omitidos: (linhas[0]?.total ?? 0) - linhas.length,
   };
 }

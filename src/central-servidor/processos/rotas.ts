@@ -20,6 +20,9 @@ export const rotasDeProcessos = [
   rota('GET providencias/kanban', ({ db }, { token }) => kanban(db, token), {
     marca: ({ db }, { token }) => marcaDoQuadro(db, token),
   }),
+  rota('GET providencias/kanban/todos', ({ db }, { token }) => kanban(db, token, true), {
+    marca: ({ db }, { token }) => marcaDoQuadro(db, token),
+  }),
   rota('POST providencias/{id}/status', ({ db }, { token, em, corpo }) => mudarStatus(db, token, em.id, corpo)),
   rota('POST providencias/{id}/remover', ({ db }, { token, em }) => remover(db, token, em.id)),
   rota('GET prazos/sugestoes', ({ db }, { token }) => sugestoes(db, token)),

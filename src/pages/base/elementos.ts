@@ -53,6 +53,13 @@ export function card(titulo?: string, ...ferramentas: HTMLElement[]): HTMLElemen
 
 export const vazio = (texto: string): HTMLElement => el('div', texto, 'empty');
 
+/** Nothing where a filter leaves nothing: it says which, and leads out of it. */
+export function vazioNoFiltro(texto: string, filtro: string, saida: string, sair: () => unknown): HTMLElement {
+  const caixa = vazio(`${texto} (${filtro}). `);
+  caixa.append(btn(saida, sair));
+  return caixa;
+}
+
 /** What a cell says, with a quieter line below it. */
 export function comDetalhe(texto: string | HTMLElement, detalhe: string): HTMLElement {
   const caixa = el('span', undefined, 'com-detalhe');
@@ -112,6 +119,34 @@ export function escolha(
   const lista = selectOptions(el('select'), opcoes, escolhida);
   lista.ariaLabel = nome;
   lista.addEventListener('change', () => aoEscolher(lista.value));
+  return lista;
+}
+
+/**
+ * A list whose choice is stored. The keys that pass over its options choose each of them on the way, so what they chose
+ * counts once its user presses Enter or leaves the list. Whoever stores it leaves in the list what came of it.
+ */
+export function escolhaQueGuarda(
+  ...[nome, opcoes, escolhida, aoEscolher]: Parameters<typeof escolha>
+): HTMLSelectElement {
+  let guardada = escolhida;
+  let porTecla = false;
+  async function confirmar(): Promise<void> {
+    if (lista.value === guardada) return;
+    guardada = lista.value;
+    await aoEscolher(guardada);
+    guardada = lista.value;
+  }
+  const lista = escolha(nome, opcoes, escolhida, () => porTecla || confirmar());
+  lista.addEventListener('keydown', (evento) => {
+    porTecla = evento.key !== 'Enter';
+    if (evento.key === 'Enter') confirmar();
+    if (evento.key === 'Escape') lista.value = guardada;
+  });
+  lista.addEventListener('keyup', () => {
+    porTecla = false;
+  });
+  lista.addEventListener('blur', confirmar);
   return lista;
 }
 

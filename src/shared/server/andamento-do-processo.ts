@@ -63,6 +63,8 @@ export interface QuadroDeProvidencias {
     itens: readonly (Providencia & { processoTitulo: string })[];
   }[];
   atrasadas: number;
+  /** How many of those that are done were left out; older servers don't say. */
+  omitidos?: number;
 }
 
 export interface LinhaDoTempo {
@@ -131,4 +133,8 @@ export const pedidosDoAndamento = {
   ),
   provRemover: servidor<(id: string) => { removido: true }>('operacional:prov:remover', 'POST providencias/{}/remover'),
   provKanban: servidor<() => QuadroDeProvidencias>('operacional:prov:kanban', 'GET providencias/kanban'),
+  provKanbanInteiro: servidor<() => QuadroDeProvidencias>(
+    'operacional:prov:kanban-inteiro',
+    'GET providencias/kanban/todos',
+  ),
 };

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { normalizarArea } from './areas.js';
-import { acharPessoa } from './equipe.js';
+import { acharPessoa, podeSer } from './equipe.js';
 
 const EQUIPE = [
   { id: 'helena', nome: 'Helena Prado' },
@@ -24,6 +24,16 @@ test.each([
 ])('the id "%s" with the name "%s" means %s', (id, nome, esperado) => {
   expect(acharPessoa(EQUIPE)(id, nome)?.id).toBe(esperado);
 });
+
+test.each([
+  ...['Ana Lemos', 'Ana', 'Dra. Ana Lemos', 'Dra. Ana', 'Beto Reis, Ana Lemos', 'Ana Lemos e Beto Reis', 'Lemos'],
+  ...['Ana Lemos Prado', 'Ana Maria Lemos', 'Beto/Ana', 'ANA LEMOS, OAB/SP 123.456'],
+])('"%s" may be Ana Lemos', (escrito) => expect(podeSer('Ana Lemos', escrito)).toBe(true));
+
+test.each(['', 'Beto Reis', 'Ana Prado', 'Mariana Lemos', 'Beto e Caio', 'OAB/SP 123', '—'])(
+  '"%s" is not Ana Lemos',
+  (escrito) => expect(podeSer('Ana Lemos', escrito)).toBe(false),
+);
 
 test.each([
   ['Cível', 'Direito Civil', true],

@@ -17,6 +17,32 @@ export const nomeSemTitulo = (nome: unknown): string =>
     .replace(/^dr\.?(?:a|ª|\(a\))?(?:\.\s*|\s+)/, '')
     .replace(/[^\p{L}\d.]*\boab\b.*$/u, '');
 
+/** Everybody whom a free text names: "Dra. Ana, Beto Reis" are two. */
+export const pessoasEm = (escrito: string): string[] =>
+  escrito
+    .split(/[,;&/+]/)
+    .map((nome) => nome.trim())
+    .filter((nome) => nomeSemTitulo(nome) && !/\d/.test(nome));
+
+const partesDoNome = (nome: string): string[] =>
+  nomeSemTitulo(nome)
+    .split(/[^\p{L}']+/u)
+    .filter((parte) => parte && !/^(?:d[aeo]s?|e)$/.test(parte));
+
+/**
+ * Whether a free text may mean this person, by his whole name or a part of it: what is to be done is better seen by two
+ * than by nobody.
+ */
+export function podeSer(nome: string, escrito: string): boolean {
+  const procurado = partesDoNome(nome);
+  const contem = (todas: readonly string[], algumas: readonly string[]) =>
+    algumas.length > 0 && algumas.every((parte) => todas.includes(parte));
+  return pessoasEm(escrito)
+    .flatMap((pessoa) => pessoa.split(/\se\s/))
+    .map(partesDoNome)
+    .some((partes) => contem(procurado, partes) || contem(partes, procurado));
+}
+
 interface Registrado {
   id: string;
   nome: string;

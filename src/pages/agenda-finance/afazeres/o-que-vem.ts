@@ -3,6 +3,7 @@ import { emVista } from '../../../shared/store/tarefas.js';
 import { desenharColunas } from '../../base/colunas.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
+import { tentar } from '../../base/mensagens.js';
 import { type Afazer, agrupar } from './afazeres.js';
 import { desenharAfazer } from './linha-do-afazer.js';
 
@@ -18,10 +19,12 @@ interface Opcoes {
   soPrimeiros?: boolean;
   /** Brings in what came of an action. */
   depois(): unknown;
+  /** Brings what was finished long ago, once somebody looks back. */
+  lerAntigos?(): Promise<void>;
 }
 
 /** A card with what is to be done about one thing, late or next; the rest of it, and what is over, is one press away. */
-export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros = false, depois }: Opcoes) {
+export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros = false, depois, lerAntigos }: Opcoes) {
   const atraso = el('small', undefined, 'mau');
   const quadro = card('O que vem', ...ferramentas);
   quadro.querySelector('h2')!.append(' ', atraso);
@@ -40,6 +43,7 @@ export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros =
   quadro.append(nada, lista, adiante, anteriores);
 
   let total = 0;
+  let omitidos = 0;
   let encerrados: readonly Afazer[] = [];
   const desenhar = (afazer: Afazer) => desenharAfazer(afazer, { depois }, { estreita: true });
 
@@ -51,9 +55,14 @@ export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros =
     if (anteriores.open)
       desenharColunas(passados, [{ nome: 'Anteriores', itens: encerrados }], desenhar, { rolam: false });
   }
-  anteriores.addEventListener('toggle', desenharAnteriores);
+  anteriores.addEventListener('toggle', () => {
+    desenharAnteriores();
+    if (anteriores.open && omitidos && lerAntigos) return tentar(lerAntigos);
+  });
 
-  function mostrar(afazeres: readonly Afazer[]): void {
+  /** `deFora` is how many finished things were left out, of which some may belong here. */
+  function mostrar(afazeres: readonly Afazer[], deFora = 0): void {
+    omitidos = deFora;
     const { atrasados, feitos, copiados, semData, ...adiante } = agrupar(afazeres, hoje());
     const proximos = [...adiante.hoje, ...adiante.proximos, ...adiante.depois, ...semData];
     const abertos = [...atrasados, ...proximos];
@@ -78,8 +87,10 @@ export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros =
     todos.hidden = soPrimeiros || total === primeiros.size;
     mostrarTodos(lista.classList.contains('inteira'));
     encerrados = [...feitos, ...copiados];
-    anteriores.hidden = soPrimeiros || !encerrados.length;
-    titulo.textContent = `Concluídos e anteriores (${encerrados.length.toLocaleString('pt-BR')})`;
+    anteriores.hidden = soPrimeiros || !(encerrados.length || omitidos || anteriores.open);
+    titulo.textContent = omitidos
+      ? 'Concluídos e anteriores'
+      : `Concluídos e anteriores (${encerrados.length.toLocaleString('pt-BR')})`;
     desenharAnteriores();
   }
   return { quadro, mostrar };

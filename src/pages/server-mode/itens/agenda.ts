@@ -3,7 +3,7 @@ import { moverMes, porDia, VestorinPainelAgenda } from '../../../shared/store/ag
 import type { Afazer } from '../../agenda-finance/afazeres/afazeres.js';
 import { desenharAfazer } from '../../agenda-finance/afazeres/linha-do-afazer.js';
 import { criarGrade, criarPassos, redesenhar } from '../../agenda-finance/agenda/grade-de-dias.js';
-import { btn, el, vazio } from '../../base/elementos.js';
+import { btn, el, vazio, vazioNoFiltro } from '../../base/elementos.js';
 import { fmtDate, plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import type { Desenho } from '../../base/moldura.js';
@@ -32,6 +32,8 @@ function criarMes(depois: () => Promise<void>, lerAntigos: () => unknown) {
   caixa.dataset.lista = '';
   /** Empty for today: whoever looks at it finds the next day tomorrow. */
   let escolhido = '';
+  let filtro = '';
+  let semFiltro = (): void => undefined;
   let itens: readonly (Afazer & { dia: string; fim: string })[] = [];
 
   function ir(para: string): void {
@@ -67,13 +69,16 @@ function criarMes(depois: () => Promise<void>, lerAntigos: () => unknown) {
     grade.classList.add('agenda');
     const programa = el('ul', undefined, 'por-data');
     programa.append(...doDia(dia).map((afazer) => desenharAfazer(afazer, { depois })));
-    const nenhum = vazio('Nada marcado para este dia.');
+    const nenhum = filtro
+      ? vazioNoFiltro('Nada marcado para este dia', filtro, 'Ver toda a equipe', semFiltro)
+      : vazio('Nada marcado para este dia.');
     redesenhar(caixa, titulo, grade, el('h3', fmtDate(dia)), programa.children.length ? programa : nenhum);
   }
   return {
     nome: 'Mês',
     caixa,
-    mostrar(afazeres: readonly Afazer[]): void {
+    mostrar(afazeres: readonly Afazer[], _omitidos: number, ...recorte: [filtro: string, semFiltro: () => void]): void {
+      [filtro, semFiltro] = recorte;
       itens = afazeres
         .filter(({ quando }) => quando)
         .map((afazer) => ({ ...afazer, dia: afazer.quando.slice(0, 10), fim: afazer.ate }))

@@ -5,6 +5,7 @@ import { encerrado, type ItemModular, type TipoDeItem } from '../../../shared/se
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
 import { type Afazer, comTexto } from '../../agenda-finance/afazeres/afazeres.js';
+import { el } from '../../base/elementos.js';
 import { acompanhar } from '../atividades.js';
 import { abrirFicha } from '../navegacao.js';
 import { renderProvidencias } from '../processos/providencias.js';
@@ -21,6 +22,14 @@ import { lerModulo } from './ler-modulo.js';
 type Processos = (chave?: string) => RegistroEscritorio | undefined;
 
 const veProcessos = (): boolean => autorizacao('processos.visualizar', 'processos.editar');
+
+/** Said beside what is to be done, to whom a part of it isn't shown. */
+export const semProvidencias = (): HTMLElement[] =>
+  sessao.atual.modoCentral && !veProcessos()
+    ? [el('p', 'As providências dos processos não aparecem aqui: peça “Ver processos” a um gerente.', 'dica')]
+    : [];
+
+export const veAgenda = (): boolean => autorizacao('agenda.visualizar', 'agenda.editar');
 
 async function lerProcessos(): Promise<Processos> {
   if (!veProcessos()) return () => undefined;
@@ -126,12 +135,13 @@ type Modulo = keyof typeof ESPECIES;
  */
 export function lerAfazeresDe(...modulos: readonly Modulo[]) {
   const leitores = modulos.map((tipo) => [tipo, lerModulo(tipo)] as const);
+  const lerProvidencias = criarLeitorDeProvidencias();
   return async (inteiro?: boolean): Promise<{ afazeres: Afazer[]; omitidos: number }> => {
     // The office service of a single computer has none, and not everybody may see them.
     const comProvidencias = modulos.includes('prazos') && sessao.atual.modoCentral && veProcessos();
     const [processos, quadro, ...listas] = await Promise.all([
       lerProcessos(),
-      comProvidencias ? vestorin.provKanban() : undefined,
+      comProvidencias ? lerProvidencias(inteiro) : undefined,
       ...leitores.map(async ([tipo, ler]) => ({ tipo, ...(await ler(inteiro)) })),
     ]);
     const providencias = quadro?.colunas.flatMap(({ itens }) => itens) ?? [];
@@ -140,18 +150,32 @@ export function lerAfazeresDe(...modulos: readonly Modulo[]) {
         ...listas.flatMap(({ tipo, registros }) => registros.map((item) => deItem(tipo, item, processos))),
         ...providencias.map((item) => deProvidencia(item, processos)),
       ],
-      omitidos: listas.reduce((soma, { omitidos }) => soma + omitidos, 0),
+      omitidos: listas.reduce((soma, { omitidos }) => soma + omitidos, quadro?.omitidos ?? 0),
     };
   };
 }
 
-/** Answers how to read what is to be done in one lawsuit; its own name and number would say nothing there. */
-export function lerAfazeresDoProcesso(registro: RegistroEscritorio): () => Promise<Afazer[]> {
+/** As with the items of a module: all of them once somebody has looked for an older one. */
+function criarLeitorDeProvidencias(): (inteiro?: boolean) => Promise<QuadroDeProvidencias> {
+  let [tudo, faltam] = [false, false];
+  return async (inteiro = false) => {
+    tudo ||= inteiro && faltam;
+    const quadro = await (tudo ? vestorin.provKanbanInteiro() : vestorin.provKanban());
+    faltam = Boolean(quadro.omitidos);
+    return quadro;
+  };
+}
+
+/**
+ * Answers how to read what is to be done in one lawsuit; its own name and number would say nothing there. What was left
+ * out is the office's: whether something of the lawsuit is among it, `inteiro` tells.
+ */
+export function lerAfazeresDoProcesso(registro: RegistroEscritorio) {
   const { id, idOrigem, titulo } = registro;
   const { numeroCNJ = '' } = dadosDe('processos', registro);
   const chaves = [id, idOrigem, somenteDigitos(numeroCNJ)];
   const este: Processos = (chave) => (chave && chaves.includes(chave) ? registro : undefined);
-  const modulos = autorizacao('agenda.visualizar', 'agenda.editar') ? (Object.keys(ESPECIES) as Modulo[]) : [];
+  const modulos = veAgenda() ? (Object.keys(ESPECIES) as Modulo[]) : [];
   const leitores = modulos.map((tipo) => [tipo, lerModulo(tipo)] as const);
   const proprio = ({ copia, ...afazer }: Afazer): Afazer => ({
     ...afazer,
@@ -160,17 +184,18 @@ export function lerAfazeresDoProcesso(registro: RegistroEscritorio): () => Promi
       ...(copia ? ['copiado de um computador'] : []),
     ],
   });
-  return async () => {
+  return async (inteiro?: boolean): Promise<{ afazeres: Afazer[]; omitidos: number }> => {
     const [doProcesso, ...listas] = await Promise.all([
       sessao.atual.modoCentral ? vestorin.provListar(id) : undefined,
-      ...leitores.map(async ([tipo, ler]) => ({ tipo, ...(await ler()) })),
+      ...leitores.map(async ([tipo, ler]) => ({ tipo, ...(await ler(inteiro)) })),
     ]);
     const providencias = doProcesso?.providencias ?? [];
-    return [
+    const afazeres = [
       ...listas.flatMap(({ tipo, registros }) =>
         registros.filter((item) => processoDe(item, este)).map((item) => deItem(tipo, item, este)),
       ),
       ...providencias.map((item) => deProvidencia({ ...item, processoTitulo: titulo }, este)),
-    ].map(proprio);
+    ];
+    return { afazeres: afazeres.map(proprio), omitidos: listas.reduce((soma, { omitidos }) => soma + omitidos, 0) };
   };
 }

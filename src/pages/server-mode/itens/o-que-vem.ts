@@ -10,7 +10,7 @@ import { podeAbrir } from '../moldura.js';
 import { navegar } from '../navegacao.js';
 import { podeEditar } from './detalhes-do-item.js';
 import { formModulo } from './formulario-do-item.js';
-import { lerAfazeresDe } from './ler-afazeres.js';
+import { lerAfazeresDe, semProvidencias } from './ler-afazeres.js';
 
 /** Whose lawsuit it is, or where it takes place, is enough to know it by. */
 const resumido = (afazer: Afazer): Afazer => ({ ...afazer, processo: afazer.sobre[0], sobre: [] });
@@ -23,10 +23,10 @@ export async function oQueVemDaEquipe(saida: AbortSignal): Promise<HTMLElement[]
     podeEditar(tipo) ? [btn(rotulo, () => tentar(() => formModulo(tipo, { aoSalvar: atualizar })), '')] : [];
   const todos = btn('', () => navegar('prazos'));
   const { quadro, mostrar } = criarOQueVem({
-    nenhum: 'Nada marcado.',
+    nenhum: semProvidencias().length ? 'Nada marcado no que você vê.' : 'Nada marcado.',
     ferramentas: [...novo('+ Prazo', 'prazos'), ...novo('+ Compromisso', 'agenda')],
     soPrimeiros: true,
-    caminhos: [todos, btn('Agenda', () => navegar('agenda'))],
+    caminhos: [todos, btn('Agenda', () => navegar('agenda')), ...semProvidencias()],
     depois: () => atualizar(),
   });
 

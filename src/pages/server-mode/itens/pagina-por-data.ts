@@ -1,5 +1,5 @@
 import { hoje } from '../../../shared/datas.js';
-import { nomeComparavel } from '../../../shared/texto.js';
+import { nomeSemTitulo, pessoasEm, podeSer } from '../../../shared/store/equipe.js';
 import { type Afazer, agrupar } from '../../agenda-finance/afazeres/afazeres.js';
 import { criarBusca } from '../../base/busca.js';
 import { btn, card, el, escolha, selectOptions, toolbarInput, vazio } from '../../base/elementos.js';
@@ -13,13 +13,14 @@ import { sessao } from '../sessao.js';
 import { type ModuloNaTela, moduloNaTela } from './campos-dos-itens.js';
 import { podeEditar } from './detalhes-do-item.js';
 import { formModulo } from './formulario-do-item.js';
-import type { lerAfazeresDe } from './ler-afazeres.js';
+import { type lerAfazeresDe, semProvidencias } from './ler-afazeres.js';
 import { criarListaPorData } from './lista-por-data.js';
 
 interface OutraVisao {
   nome: string;
   caixa: HTMLElement;
-  mostrar(afazeres: readonly Afazer[], omitidos: number): void;
+  /** `filtro` is whose they are, or what was searched for; `semFiltro` shows everybody's again. */
+  mostrar(afazeres: readonly Afazer[], omitidos: number, filtro: string, semFiltro: () => void): void;
 }
 
 interface Pagina {
@@ -36,11 +37,10 @@ interface Pagina {
   ouve: readonly string[];
 }
 
-/** People write their colleagues' whole names or the first one alone. */
-const eDe = (nome: string) => {
-  const procurado = `${nomeComparavel(nome)} `;
-  return ({ responsavel }: Afazer) => responsavel !== '' && procurado.startsWith(`${nomeComparavel(responsavel)} `);
-};
+const eDe =
+  (nome: string) =>
+  ({ responsavel }: Afazer) =>
+    podeSer(nome, responsavel);
 
 /** How much of it is late and for today. */
 function resumir(afazeres: readonly Afazer[], nada: string): string {
@@ -109,8 +109,14 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
   const quadro = card();
   const cabecalho = el('header');
   cabecalho.append(resumo, ...novos);
-  quadro.append(cabecalho, barra, vazia, lista.caixa, outra.caixa);
+  quadro.append(cabecalho, ...semProvidencias(), barra, vazia, lista.caixa, outra.caixa);
 
+  function semFiltro(): void {
+    quem = '';
+    pessoas.value = '';
+    busca.value = '';
+    mostrar();
+  }
   function mostrar(): void {
     const deQuem = quem ? eDe(quem) : () => true;
     const achados = encontrar(busca.value).filter(deQuem);
@@ -121,7 +127,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     lista.caixa.hidden = !emLista || !achados.length;
     outra.caixa.hidden = emLista || !achados.length;
     if (emLista) lista.mostrar(achados, omitidos);
-    else outra.mostrar(achados, omitidos);
+    else outra.mostrar(achados, omitidos, [quem, busca.value.trim()].filter(Boolean).join(', '), semFiltro);
   }
 
   /** A copy stays what it is: the office gets an item of its own that begins with what the copy says. */
@@ -147,9 +153,10 @@ const textosDe = ({ titulo, sobre, responsavel, especie }: Afazer) => [titulo, .
 /** Each colleague once, however people write the name. Whoever is chosen stays, also once nothing is left for him. */
 function responsaveisDe(afazeres: readonly Afazer[], escolhido: string): readonly (readonly [string, string])[] {
   const eu = sessao.atual.usuario?.nome ?? '';
-  const dosOutros = afazeres.filter((afazer) => !eDe(eu)(afazer)).map(({ responsavel }) => responsavel);
-  const colegas = new Map([...dosOutros, escolhido].map((nome) => [nomeComparavel(nome), nome]));
-  colegas.delete(nomeComparavel(eu));
+  const escritos = new Set(afazeres.map(({ responsavel }) => responsavel));
+  const dosOutros = [...escritos].flatMap(pessoasEm).filter((nome) => !podeSer(eu, nome));
+  const colegas = new Map([...dosOutros, escolhido].map((nome) => [nomeSemTitulo(nome), nome]));
+  colegas.delete(nomeSemTitulo(eu));
   const nomes = [...colegas.values()].filter(Boolean).sort((a, b) => a.localeCompare(b, 'pt-BR'));
   return [['', 'De todos'], [eu, 'Meus'], ...nomes.map((nome) => [nome, nome] as const)];
 }

@@ -14,7 +14,7 @@ import { acompanhar } from '../atividades.js';
 import { lerAutoria } from '../autoria.js';
 import { podeEditar } from '../itens/detalhes-do-item.js';
 import { formModulo } from '../itens/formulario-do-item.js';
-import { lerAfazeresDoProcesso } from '../itens/ler-afazeres.js';
+import { lerAfazeresDoProcesso, veAgenda } from '../itens/ler-afazeres.js';
 import { abrirFicha } from '../navegacao.js';
 import { renderAcessos } from '../registros/acesso-individual.js';
 import { renderArquivos } from '../registros/arquivos-do-registro.js';
@@ -115,20 +115,23 @@ function cartaoSobre(
   return quadro;
 }
 
+const SEM_AGENDA = 'Você não vê a agenda do escritório. Peça a um gerente a permissão “Ver agenda”.';
+
 /** What is to be done in the lawsuit, whose record may change meanwhile. */
 function criarAfazeres(registro: () => RegistroEscritorio, caminho: Caminho) {
   let afazeres: readonly Afazer[] = [];
+  let [omitidos, inteiro] = [0, false];
   const ler = umaPorVez(async () => {
-    afazeres = await lerAfazeresDoProcesso(registro())();
+    ({ afazeres, omitidos } = await lerAfazeresDoProcesso(registro())(inteiro));
   });
-  const desenhar = () => mostrar(afazeres);
+  const desenhar = () => mostrar(afazeres, omitidos);
   const atualizar = () => ler().then(() => redesenhar(quadro, desenhar));
   function formulario(tipo: 'prazos' | 'agenda'): Promise<void> {
     const { id, visibilidade } = registro();
-    const { numeroCNJ = '' } = dadosDe('processos', registro());
+    const { numeroCNJ = '', responsavel = '' } = dadosDe('processos', registro());
     // Everybody who sees the agenda reads its items: of a restricted lawsuit they carry only the link, which says nothing.
     const restrito = visibilidade === 'restrito';
-    const modelo = { processoId: id, numeroCNJ: restrito ? '' : numeroCNJ };
+    const modelo = { processoId: id, numeroCNJ: restrito ? '' : numeroCNJ, responsavel };
     const ajuda = restrito ? 'Quem vê a agenda lê isto, mesmo sem acesso ao processo.' : undefined;
     return formModulo(tipo, { modelo, ajuda, aoSalvar: atualizar });
   }
@@ -137,14 +140,21 @@ function criarAfazeres(registro: () => RegistroEscritorio, caminho: Caminho) {
   const { providencias, prazoDaIntimacao } = fichasDoProcesso;
   const central = sessao.atual.modoCentral;
   const { quadro, mostrar } = criarOQueVem({
-    nenhum: 'Nada marcado neste processo.',
+    nenhum: veAgenda() ? 'Nada marcado neste processo.' : 'Nada marcado no que você vê.',
     ferramentas: [
       ...(central ? [caminho('Calcular prazo', prazoDaIntimacao)] : []),
       ...novo('+ Prazo', 'prazos', 'primary'),
       ...novo('+ Compromisso', 'agenda', ''),
     ],
-    caminhos: central ? [caminho('Providências', providencias)] : [],
+    caminhos: [
+      ...(central ? [caminho('Providências', providencias)] : []),
+      ...(veAgenda() ? [] : [el('span', SEM_AGENDA, 'dica')]),
+    ],
     depois: atualizar,
+    lerAntigos() {
+      inteiro = true;
+      return ler().then(() => redesenharJa(quadro, desenhar));
+    },
   });
   return { quadro, desenhar, atualizar };
 }
