@@ -128,6 +128,7 @@ test('a restricted lawsuit reaches the one colleague whom it was opened to, its 
   await botao(helena, 'Acessos').click();
   expect(await linha(ana, 'Sofia').count()).toBe(0);
   await helena.getByLabel('Acesso de Ana Lemos').selectOption('Vê');
+  await botao(helena, 'Mudar acesso').click();
   // Her list takes it in while she looks at it.
   await linha(ana, 'Sofia').getByRole('button', { name: 'Arquivos' }).click();
   const copia = join(pasta, 'cópia.pdf');
@@ -233,6 +234,7 @@ test('two who change one record at once keep each other’s words', async () => 
   await linha(helena, 'Padaria Sol').click();
   await botao(helena, 'Acessos').click();
   await helena.getByLabel(/^Acesso de Ana/).selectOption('Vê e altera');
+  await botao(helena, 'Mudar acesso').click();
   await ir(helena, 'clientes');
   for (const pagina of [helena, ana])
     await linha(pagina, 'Padaria Sol').getByRole('button', { name: 'Editar' }).click();

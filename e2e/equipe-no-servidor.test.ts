@@ -58,6 +58,7 @@ test('a manager finds one of many colleagues, lets another in and reads a copied
   await pagina.getByRole('button', { name: 'Acessos' }).click();
   const acesso = pagina.getByLabel('Acesso de Ana Lemos');
   await acesso.selectOption('Vê');
+  await pagina.getByRole('button', { name: 'Mudar acesso' }).click();
   const virarEVoltar = async () => {
     for (const para of ['Próxima', 'Anterior']) await pagina.getByRole('button', { name: para }).click();
     return acesso.locator(':checked').textContent();

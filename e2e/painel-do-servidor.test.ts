@@ -73,7 +73,13 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   await linha(helena, 'Ferraz').getByRole('button', { name: 'Acessos' }).click();
   const acesso = helena.getByLabel('Acesso de Ana Lemos');
   expect(await acesso.locator(':checked').textContent()).toBe('Não vê');
+  // A key that passes over the list gives nothing away.
+  await acesso.press('ArrowDown');
+  await acesso.press('Escape');
+  expect(await acesso.locator(':checked').textContent()).toBe('Não vê');
+  const mudar = helena.getByRole('button', { name: 'Mudar acesso' });
   await acesso.selectOption('Vê');
+  await mudar.click();
   await helena.getByRole('link', { name: 'Voltar' }).click();
   await ir(ana, 'processos');
   await linha(ana, 'Ferraz').click();
@@ -90,6 +96,7 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   await ana.getByRole('paragraph').getByText('Acordo assinado.').waitFor();
   await linha(helena, 'Ferraz').getByRole('button', { name: 'Acessos' }).click();
   await acesso.selectOption('Não vê');
+  await mudar.click();
   await ana.getByText('O que estava aberto não existe mais, ou você não tem mais acesso.').waitFor();
   expect(await ana.locator('main').textContent()).not.toContain('Ferraz');
 

@@ -8,7 +8,7 @@ import type {
 } from '../../../shared/server/captacao.js';
 import { desenharColunas } from '../../base/colunas.js';
 import { confirmar } from '../../base/dialogo.js';
-import { btnIcone, el, escolha } from '../../base/elementos.js';
+import { btnIcone, el, escolhaQueGuarda } from '../../base/elementos.js';
 import { ocuparLinha } from '../../base/listas-em-uso.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { emMoeda } from '../financeiro/valores.js';
@@ -65,7 +65,7 @@ function acoesDe(
   const fazer = (acao: () => Promise<unknown>) => tentar(() => ocuparLinha(cartao, () => acao().finally(atualizar)));
 
   const opcoes = etapas.map((uma) => [uma.etapa, uma.rotulo] as const);
-  const destino = escolha(`Etapa de ${nome}`, opcoes, etapa, async (nova) => {
+  const destino = escolhaQueGuarda(`Etapa de ${nome}`, opcoes, etapa, async (nova) => {
     await fazer(() => vestorin.capMoverLead(id, { etapa: nova as EtapaDoLead }));
     // Where it was refused, the lead still stands where it stood.
     destino.value = etapa;

@@ -1,7 +1,8 @@
 import type { MembroDaEquipe } from '../../../shared/server/membros.js';
 import { permite } from '../../../shared/server/permissoes.js';
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
-import { card, comDetalhe, el, escolha, vazio } from '../../base/elementos.js';
+import { confirmar } from '../../base/dialogo.js';
+import { card, comDetalhe, el, escolhaQueGuarda, vazio } from '../../base/elementos.js';
 import { tentar } from '../../base/mensagens.js';
 import { addTD, tab } from '../../base/tabela.js';
 import { sessao } from '../sessao.js';
@@ -31,6 +32,7 @@ export async function renderAcessos(tipo: TipoDeRegistro, registro: RegistroEscr
   }
   quadro.append(el('p', comum ? COMUM : RESTRITO, 'dica'));
   const niveis = comum ? ([VE, ALTERA] as const) : ([SEM, VE, ALTERA] as const);
+  const nomes = new Map<string, string>(niveis);
   /** As they are now: a page of the list is drawn again whenever somebody turns to it. */
   const escolhidos = new Map<string, string>(
     acessos.map(({ usuarioId, editar }) => [usuarioId, editar ? ALTERA[0] : VE[0]]),
@@ -42,10 +44,14 @@ export async function renderAcessos(tipo: TipoDeRegistro, registro: RegistroEscr
     const falta = pode('editar') ? '' : ` · sem permissão para ${pode('visualizar') ? 'alterar' : 'ver'} ${tipo}`;
     addTD(linha, comDetalhe(el('b', nome), email + falta));
     if (usuarioId === criadoPor) return void addTD(linha, 'Criou: vê e altera');
-    const lista = escolha(`Acesso de ${nome}`, niveis, nivelDe(usuarioId!), (novo) =>
+    const lista = escolhaQueGuarda(`Acesso de ${nome}`, niveis, nivelDe(usuarioId!), (novo) =>
       tentar(async () => {
         const dados = { ler: novo !== SEM[0], editar: novo === ALTERA[0] };
+        const de = nomes.get(nivelDe(usuarioId!));
         try {
+          // A press too many would give away a secret, or take from somebody what he works on.
+          if (!(await confirmar(`Acesso de ${nome}: “${nomes.get(novo)}” em lugar de “${de}”?`, 'Mudar acesso')))
+            return;
           await vestorin.operacionalConcederAcessoRegistro({ tipo, registroId: id, usuarioId: usuarioId!, ...dados });
           escolhidos.set(usuarioId!, novo);
         } finally {
