@@ -14,7 +14,17 @@ const MARCOS = [
   ['marco_confirmado', 'Início já confirmado'],
 ] as const satisfies readonly (readonly [DadosDoPrazo['evento'], string])[];
 
-const NOTA = 'Estimativa em dias úteis: confira o modo da intimação, os feriados locais e as suspensões do tribunal.';
+/** What the date is, by where the count begins: taken for another one, the deadline would be a day off. */
+const DATAS: Readonly<Record<DadosDoPrazo['evento'], string>> = {
+  disponibilizacao_dje: 'Data da disponibilização',
+  publicacao_dje: 'Data da publicação',
+  marco_confirmado: 'Data da intimação ou do ato',
+};
+
+const OUTRO = ['Prazo', 'Outro prazo'] as const;
+
+const NOTA =
+  'Estimativa em dias úteis: confira o modo da intimação, os feriados locais e as suspensões do tribunal. O dia acaba à meia-noite do tribunal.';
 const SEM_AREA = 'Preencha a área jurídica do processo para ver aqui os prazos mais usados.';
 
 /** Counts the deadline that an intimation opens, and makes an action item of it. */
@@ -33,12 +43,19 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
         chave: 'peca',
         rotulo: 'Para que é o prazo',
         ...(sugestoes.length
-          ? { opcoes: () => sugestoes.map(({ nome, dias }) => [nome, `${nome} (${dias} dias úteis)`] as const) }
+          ? {
+              opcoes: () => [
+                ['', 'Escolha'],
+                ...sugestoes.map(({ nome, dias }) => [nome, `${nome} (${dias} dias úteis)`] as const),
+                OUTRO,
+              ],
+              obrigatorio: true,
+            }
           : { limite: 200 }),
         colunas: 6,
       },
       { chave: 'dias', rotulo: 'Dias úteis', obrigatorio: true, colunas: 2 },
-      { chave: 'inicio', rotulo: 'Data da intimação', tipo: 'date', obrigatorio: true, colunas: 4 },
+      { chave: 'inicio', rotulo: DATAS.disponibilizacao_dje, tipo: 'date', obrigatorio: true, colunas: 4 },
       { chave: 'evento', rotulo: 'Contar a partir de', opcoes: () => MARCOS, colunas: 4 },
       { chave: 'tribunal', rotulo: 'Tribunal', obrigatorio: true, limite: 20, colunas: 2 },
       { chave: 'unidade', rotulo: 'Comarca', obrigatorio: true, limite: 120, colunas: 3 },
@@ -53,20 +70,28 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
   Object.assign(dias, { type: 'number', min: '1', max: '730' });
   Object.assign(controles.tribunal, { placeholder: 'ex.: TJRJ', defaultValue: dados.tribunal ?? '' });
   Object.assign(controles.unidade, { defaultValue: dados.vara ?? '' });
+  Object.assign(controles.responsavel, { defaultValue: dados.responsavel ?? '' });
   formulario.reset();
   const nota = el('small', procedimento ? '' : SEM_AREA, 'dica');
   controles.peca.after(nota);
   let sugerida: SugestaoDePrazo | undefined;
+  const nomearData = () => {
+    controles.inicio.labels![0]!.textContent = DATAS[controles.evento.value as DadosDoPrazo['evento']];
+  };
+  controles.evento.addEventListener('change', nomearData);
   function sugerir(sugestao?: SugestaoDePrazo): void {
-    if (!sugestao) return;
-    dias.value = String(sugestao.dias);
-    // Whatever somebody chose himself stays.
-    if (sugestao.evento || sugerida?.evento) controles.evento.value = sugestao.evento ?? MARCOS[0][0];
-    nota.textContent = sugestao.nota ?? '';
+    // Whatever somebody typed or chose himself stays.
+    if (sugestao || dias.value === String(sugerida?.dias)) dias.value = String(sugestao?.dias ?? '');
+    if (sugestao?.evento || sugerida?.evento) controles.evento.value = sugestao?.evento ?? MARCOS[0][0];
+    nomearData();
+    nota.textContent = sugestao?.nota ?? '';
     sugerida = sugestao;
   }
-  sugerir(sugestoes[0]);
-  controles.peca.addEventListener('change', () => sugerir(sugestoes.find(({ nome }) => nome === controles.peca.value)));
+  if (sugestoes.length) {
+    controles.peca.addEventListener('change', () =>
+      sugerir(sugestoes.find(({ nome }) => nome === controles.peca.value)),
+    );
+  }
   guardado();
   // A date that was counted from other entries must not be taken for theirs.
   formulario.addEventListener('input', () => resultado.replaceChildren());
