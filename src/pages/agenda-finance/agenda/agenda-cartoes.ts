@@ -1,11 +1,12 @@
 import { type ItemAgenda, semRegistro, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
 import { encerrada } from '../../../shared/store/tarefas.js';
-import { btn, card, vazio } from '../../base/elementos.js';
+import { btn, card, vazio, vazioNoFiltro } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { abrirVisao } from '../../panel/cadastros/colaboradores.js';
 import { estado } from '../../panel/estado.js';
 import { metrics } from '../../panel/indicadores.js';
 import { abrirTodos } from '../../panel/navegacao.js';
+import { nomeDe } from '../../panel/opcoes-do-escritorio.js';
 import { agora, tabelaDeItens } from './itens-da-agenda.js';
 import { abrirEventoAgenda } from './tipo-evento.js';
 
@@ -46,15 +47,21 @@ export function indicadores(itens: readonly ItemAgenda[], ver: (figura: string) 
   );
 }
 
-export function programaDoDia(itens: readonly ItemAgenda[], dia: string): HTMLElement {
+/** `verTudo` takes the filters away, under which a day may only look empty. */
+export function programaDoDia(itens: readonly ItemAgenda[], dia: string, verTudo: () => void): HTMLElement {
   const doDia = itens.filter((item) => incluiDia(item, dia));
-  return doDia.length ? tabelaDeItens(doDia, dia) : vazio('Nada marcado.');
+  if (doDia.length) return tabelaDeItens(doDia, dia);
+  const { responsavel, tipo } = estado.agendaEstado;
+  const pessoa = responsavel === 'Todos' ? '' : nomeDe('colaboradores', responsavel);
+  const filtro = [pessoa, tipo === 'Todos' ? '' : tipo].filter(Boolean).join(', ');
+  if (!filtro) return vazio('Nada marcado.');
+  return vazioNoFiltro('Nada marcado', filtro, pessoa ? 'Ver toda a equipe' : 'Ver todos os tipos', verTudo);
 }
 
-export function agendaResumoDia(itens: readonly ItemAgenda[], dia: string): HTMLElement {
+export function agendaResumoDia(itens: readonly ItemAgenda[], dia: string, verTudo: () => void): HTMLElement {
   const novo = btn('+ Compromisso neste dia', () => abrirEventoAgenda(undefined, dia), '');
   const quadro = card(fmtDate(dia), novo);
-  quadro.append(programaDoDia(itens, dia));
+  quadro.append(programaDoDia(itens, dia, verTudo));
   return quadro;
 }
 

@@ -123,6 +123,8 @@ export function renderAgenda(area: HTMLElement): void {
     desenhar();
   };
 
+  const verTudo = () => mudar({ responsavel: 'Todos', tipo: 'Todos' });
+
   function desenhar(): void {
     const { visao } = estado.agendaEstado;
     const data = estado.agendaEstado.data || hoje();
@@ -131,7 +133,7 @@ export function renderAgenda(area: HTMLElement): void {
     const conteudo = {
       mes: () => agendaGrade(itens, data, dia, mudar),
       semana: () => agendaGrade(itens, data, dia, mudar),
-      dia: () => programaDoDia(itens, dia),
+      dia: () => programaDoDia(itens, dia, verTudo),
       lista: () => agendaLista(itens, data),
     };
     const quadro = card(
@@ -153,7 +155,7 @@ export function renderAgenda(area: HTMLElement): void {
     );
     quadro.setAttribute('aria-label', 'Agenda');
     quadro.append(conteudo[visao]());
-    const programa = visao === 'dia' ? [] : [agendaResumoDia(itens, dia)];
+    const programa = visao === 'dia' ? [] : [agendaResumoDia(itens, dia, verTudo)];
     const contados = cartaoDosContados(itens, filtroAtivo('agenda'), () => ver('Todos'));
     redesenhar(area, indicadores(itens, ver), quadro, ...programa, contados);
   }
