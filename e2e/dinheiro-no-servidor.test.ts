@@ -49,6 +49,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await botao('Salvar').click();
   await saldos.getByText('R$ 0,00', { exact: true }).waitFor();
   await botao('Registrar repasse').click();
+  await campo('Beneficiário').selectOption('Advogado');
   await campo('Valor').fill('333,30');
   await campo('Nome').fill('Rui Alves');
   await botao('Salvar').click();

@@ -9,7 +9,7 @@ import { protegerRascunho } from '../../base/rascunho.js';
 import { comoOpcoes } from '../processos/opcoes-de-processo.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
 import { lerRegistros } from '../registros/ler-registros.js';
-import { autorizacao, sessao } from '../sessao.js';
+import { autorizacao, gestor, sessao } from '../sessao.js';
 import { contexto, preencher, type ResultadoPreenchimento, VARIAVEIS } from './modelos-de-texto.js';
 
 const nomeDaVariavel = (nome: string): string => VARIAVEIS.find(({ chave }) => chave === nome)?.rotulo ?? nome;
@@ -46,7 +46,8 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
   const quadro = card('Novo documento');
   quadro.append(el('p', NOTA, 'dica'));
   area.append(quadro);
-  if (!processos.length) return quadro.append(vazio('Cadastre primeiro um processo.'));
+  if (!processos.length)
+    return quadro.append(vazio(gestor() ? 'Cadastre primeiro um processo.' : 'Nenhum processo que você possa ver.'));
 
   const modelo = el('textarea');
   modelo.rows = 10;

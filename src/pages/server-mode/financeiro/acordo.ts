@@ -149,8 +149,10 @@ function registrar({ id }: Acordo, aoMudar: AoMudar): void {
   const operacoes = (Object.entries(OPERACOES) as [TipoDeLancamentoDoAcordo, string][]).filter(
     ([tipo]) => tipo === 'recebimento' || gestor(),
   );
+  // What is booked here can't be taken back: a manager says himself which way the money went.
+  const opcoes = () => (operacoes.length > 1 ? [['', 'Escolha'] as const, ...operacoes] : operacoes);
   const campos = [
-    { chave: 'tipo', rotulo: 'Operação', opcoes: () => operacoes },
+    { chave: 'tipo', rotulo: 'Operação', opcoes, obrigatorio: true },
     { chave: 'valor', rotulo: 'Valor (R$)', tipo: 'moeda', obrigatorio: true },
     {
       chave: 'descricao',
@@ -175,8 +177,9 @@ function registrar({ id }: Acordo, aoMudar: AoMudar): void {
 }
 
 function repassar({ id, totais }: Acordo, aoMudar: AoMudar): void {
+  const beneficiarios = () => [['', 'Escolha'] as const, ...Object.entries(BENEFICIARIOS)];
   const campos = [
-    { chave: 'beneficiario', rotulo: 'Beneficiário', opcoes: () => Object.entries(BENEFICIARIOS) },
+    { chave: 'beneficiario', rotulo: 'Beneficiário', opcoes: beneficiarios, obrigatorio: true },
     { chave: 'valor', rotulo: `Valor (até ${emMoeda(totais.saldoEscritorio)})`, tipo: 'moeda', obrigatorio: true },
     { chave: 'nome', rotulo: 'Nome', obrigatorio: true, limite: 160, colunas: 12 },
     { chave: 'descricao', rotulo: 'Descrição', limite: 240, colunas: 12 },

@@ -29,6 +29,9 @@ export type AoMudar = (novo?: { id: string }) => unknown;
 
 const NATUREZAS = Object.entries(NOMES_DAS_NATUREZAS) as [Natureza, string][];
 
+/** Who isn't a manager doesn't see the money of restricted lawsuits. */
+const noQueVe = (): string => (gestor() ? '' : ' no que você vê');
+
 function indicadores(resumo: ResumoFinanceiro): HTMLElement {
   const { resultadoCentavos, vencidoReceberCentavos, aReembolsarCentavos, inadimplencia } = resumo;
   return kpis([
@@ -41,7 +44,7 @@ function indicadores(resumo: ResumoFinanceiro): HTMLElement {
     {
       rotulo: 'A receber',
       valor: emMoeda(resumo.aReceberCentavos),
-      dica: vencidoReceberCentavos ? `${emMoeda(vencidoReceberCentavos)} vencido` : 'Nada vencido',
+      dica: vencidoReceberCentavos ? `${emMoeda(vencidoReceberCentavos)} vencido` : `Nada vencido${noQueVe()}`,
       tom: vencidoReceberCentavos ? 'alerta' : '',
     },
     {
@@ -99,7 +102,7 @@ export function criarLivroCaixa(aoMudar: AoMudar) {
     ],
     colunas: ['Natureza', 'Descrição', 'Valor', 'Vencimento', 'Situação', 'Ações'],
     pintar: (linha, lancamento) => pintar(linha, lancamento, aoMudar),
-    nenhum: 'Nenhum lançamento.',
+    nenhum: `Nenhum lançamento${noQueVe()}.`,
     ferramentas: [filtro],
   });
 
