@@ -2,19 +2,30 @@ import type { Cliente } from '../../../shared/store/clientes.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import { btn, el } from '../../base/elementos.js';
 import { type Controle, recusar } from '../../base/erros-de-campo.js';
-import { erroDeDocumento } from '../../base/formatos.js';
+import { erroDeDocumento, norm } from '../../base/formatos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import type { Controles, TipoDeRegistro } from '../dialogo-registro.js';
 
-/** Asks for the address of the typed postal code. What the source doesn't know stays as it was typed. */
+const ENDERECO = ['endereco', 'bairro', 'cidade', 'uf'] as const;
+
+/** Whether two names mean another street or town; "R. Vergueiro" is "Rua Vergueiro". */
+const difere = (antes: string, agora: string): boolean =>
+  antes.trim() !== '' &&
+  agora !== '' &&
+  !norm(agora).endsWith(norm(antes).replace(/^(?:r|rua|av|avenida)\b\.?\s*/, ''));
+
+/**
+ * Asks for the address of the typed postal code. What the source doesn't know stays as it was typed, unless the client has
+ * moved: the old street beside the new town would be nobody's address.
+ */
 function botaoDoCep(cep: Controle, controles: Controles): HTMLElement {
   const preencher = () =>
     ocupar(botao, async () => {
       const achado = await vestorin.consultaCep(cep.value).catch((erro) => recusar(cep, mensagemDe(erro)));
       if (!achado) return;
-      for (const campo of ['endereco', 'bairro', 'cidade', 'uf'] as const) {
-        if (achado[campo]) controles[campo]!.value = achado[campo];
-      }
+      const mudou = (['endereco', 'cidade'] as const).some((campo) => difere(controles[campo]!.value, achado[campo]));
+      for (const campo of ENDERECO) if (achado[campo] || mudou) controles[campo]!.value = achado[campo];
+      if (mudou) for (const campo of ['numero', 'complemento']) controles[campo]!.value = '';
       toast('Endereço preenchido. Confira-o e informe o número.');
     });
   const botao = btn('Preencher endereço pelo CEP', preencher, '');
