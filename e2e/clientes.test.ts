@@ -204,7 +204,7 @@ test('models of the office are named, filed under a sector and found again', asy
   escolher(arquivoDoUsuario('modelo.docx', 'PK'));
   await edicao.getByLabel('Departamento do modelo').selectOption('Civil');
   await anexar.click();
-  await arquivos(edicao).getByText('Petição inicial: Procuração geral').waitFor();
+  await arquivos(edicao).getByText('Outros: Procuração geral').waitFor();
   expect(await nome.inputValue()).toBe('');
   await nome.fill('Contestação');
   await edicao.getByLabel('Departamento do modelo').selectOption('Trabalhista');

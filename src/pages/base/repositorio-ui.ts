@@ -57,10 +57,10 @@ function montar(pai: HTMLElement, opcoes: Opcoes): { recarregar(): Promise<void>
   nome.placeholder = 'Nome do documento';
   nome.setAttribute('aria-label', 'Nome do documento');
   nome.maxLength = 180;
-  const categoria = lista(
-    'Categoria do documento',
-    CATEGORIAS[escopo].map((opcao) => [opcao, opcao]),
-  );
+  const categoria = lista('Categoria do documento', [
+    ['', 'Categoria'],
+    ...CATEGORIAS[escopo].map((opcao) => [opcao, opcao] as const),
+  ]);
   const setor = lista('Departamento do modelo', [['', 'Todos os departamentos'], ...setores]);
   const busca = toolbarInput('Pesquisar arquivo pelo nome ou categoria');
   busca.addEventListener('input', desenhar);
