@@ -1,5 +1,7 @@
+import { ULTIMO_DIA } from '../../shared/datas.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { encerrada } from '../../shared/store/tarefas.js';
+import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
 
 /** What a question may be given to read, as far as it is used here. */
 export interface EscritorioDoAssistente {
@@ -52,6 +54,19 @@ const FICHA = {
 };
 const TAREFA = { titulo: 150, data: 40, status: 40, responsavel: 100, descricao: 280 };
 
+const MAXIMO_DE_TAREFAS = 30;
+
+/** What is open by its date, then what was finished last: an old lawsuit has more than a question may hold. */
+function emOrdem(tarefas: readonly TarefaDoProcesso[]): TarefaDoProcesso[] {
+  const feita = ({ status = '' }: TarefaDoProcesso) => encerrada({ status });
+  const porData = (a: TarefaDoProcesso, b: TarefaDoProcesso) =>
+    ordemDeTexto(a.data || ULTIMO_DIA, b.data || ULTIMO_DIA);
+  return [
+    ...tarefas.filter((tarefa) => !feita(tarefa)).sort(porData),
+    ...tarefas.filter(feita).sort((a, b) => ordemDeTexto(b.data ?? '', a.data ?? '')),
+  ];
+}
+
 function lerId(valor: unknown): string {
   const id = cortar(valor, 100);
   if (id && !/^[a-z\d-]+$/i.test(id)) throw new Error('Identificador inválido');
@@ -69,16 +84,17 @@ export function contextoSelecionado(pedido: unknown, escritorio: EscritorioDoAss
   if (processoId) {
     const processo = escritorio.processos().find(({ id }) => id === processoId);
     if (!processo) throw new Error('Processo selecionado não encontrado');
-    const tarefas = escritorio
-      .tarefas()
-      .filter((tarefa) => tarefa.processoId === processoId)
-      .slice(0, 30)
-      .map((tarefa) => cortarCampos(tarefa, TAREFA));
+    const todas = emOrdem(escritorio.tarefas().filter((tarefa) => tarefa.processoId === processoId));
+    const tarefas = todas.slice(0, MAXIMO_DE_TAREFAS).map((tarefa) => cortarCampos(tarefa, TAREFA));
+    const deFora = todas.length > tarefas.length ? ` de ${todas.length}` : '';
     partes.push(
       `FONTE: ficha do processo\n${JSON.stringify(cortarCampos(processo, FICHA), null, 2)}`,
       `FONTE: tarefas vinculadas ao processo\n${JSON.stringify(tarefas)}`,
     );
-    fontes.push(`Ficha do processo ${processo.numeroInterno}`, `Tarefas registradas (${tarefas.length} exibidas)`);
+    fontes.push(
+      `Ficha do processo ${processo.numeroInterno}`,
+      `Tarefas registradas (${tarefas.length} exibidas${deFora})`,
+    );
   }
   if (minutaId) {
     const minuta = escritorio.minutas().find(({ id }) => id === minutaId);
