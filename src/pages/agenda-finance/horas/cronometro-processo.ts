@@ -8,6 +8,8 @@ const { formato, iniciar, LIMITE, pausar, pausarOutros, segundos } = vestorinTim
 
 /** Longer without a look at the clock, and the computer has slept: covered pages still look once a minute. */
 const SONO = 3 * 60_000;
+/** Less than that, and the two clocks only differ in their pace. */
+const SALTO = 2_000;
 const HORA = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digit' });
 
 /** What the work was is asked once it is done. */
@@ -31,14 +33,25 @@ export function criarCronometro({ id, informar, registrar }: Opcoes): { visor: H
   }
 
   let vistoEm = Date.now();
-  /** While the computer sleeps the clock goes on, and nobody works: the time until then counts. */
-  function descontarSono(): void {
-    const dormiuEm = vistoEm;
+  /** By the clock that nobody sets. */
+  let corridoAte = performance.now();
+  /**
+   * While the computer sleeps the clock goes on, and nobody works: the time until then counts. A clock that was put right
+   * takes the start of the run along. Put forward by long, it looks like sleep, during which many computers stop the other.
+   */
+  function descontarSaltos(): void {
+    const antes = vistoEm;
+    const corrido = performance.now() - corridoAte;
     vistoEm = Date.now();
+    corridoAte += corrido;
+    const salto = vistoEm - antes - corrido;
     const cronometro = meu();
-    if (!cronometro?.ativo || vistoEm - dormiuEm < SONO) return;
-    guardar(pausar(cronometro, dormiuEm));
-    informar(`Pausado às ${HORA.format(dormiuEm)}, quando o computador entrou em repouso.`);
+    if (!cronometro?.ativo) return;
+    if (vistoEm - antes >= SONO) {
+      guardar(pausar(cronometro, antes));
+      const acertado = salto >= SONO ? ' ou o relógio foi adiantado' : '';
+      informar(`Pausado às ${HORA.format(antes)}, quando o computador entrou em repouso${acertado}.`);
+    } else if (Math.abs(salto) >= SALTO) guardar({ ...cronometro, inicio: cronometro.inicio! + salto });
   }
 
   function comecar(): void {
@@ -79,7 +92,7 @@ export function criarCronometro({ id, informar, registrar }: Opcoes): { visor: H
   const estado = el('span', undefined, 'dica');
   visor.append(tempo, estado);
   const aoClicar = (acao: () => unknown) => async () => {
-    descontarSono();
+    descontarSaltos();
     informar('');
     await acao();
     atualizar();
@@ -95,7 +108,7 @@ export function criarCronometro({ id, informar, registrar }: Opcoes): { visor: H
   };
 
   function atualizar(): void {
-    descontarSono();
+    descontarSaltos();
     const cronometro = meu();
     const total = segundos(cronometro);
     const ativo = Boolean(cronometro?.ativo);
@@ -111,7 +124,7 @@ export function criarCronometro({ id, informar, registrar }: Opcoes): { visor: H
   }
 
   function aoSair(): void {
-    descontarSono();
+    descontarSaltos();
     const cronometro = meu();
     if (!cronometro?.ativo) return;
     guardar(pausar(cronometro));
