@@ -195,7 +195,7 @@ test('a password is changed by who knows it, and replaced by who holds the authe
   const nova = 'outra senha do console';
   await acionar('Alterar minha senha');
   await teclas('senha errada', '<Tab>', totp(segredo), '<Tab>', nova, '<Tab>', nova, '<Enter>');
-  await aviso('Senha ou código incorretos. Entre de novo');
+  await aviso('Senha ou código incorretos. Confira também o relógio deste computador. Entre de novo');
   await teclas(DONO.senha, '<Tab>', totp(segredo), '<Enter>');
   await acionar('Alterar minha senha');
   await teclas(DONO.senha, '<Tab>', totp(segredo), '<Tab>', nova, '<Tab>', `${nova}!`, '<Enter>');

@@ -69,6 +69,9 @@ export function totp(segredo: string, agora = Date.now()): string {
   return String((resumo.readUInt32BE(inicio) & 0x7fffffff) % 1_000_000).padStart(6, '0');
 }
 
+/** What a refused code may have come from, and nobody thinks of: an authenticator goes by the right time. */
+export const CONFIRA_O_RELOGIO = 'Confira também o relógio deste computador';
+
 /** The code of the step before and of the one after count too: clocks differ, and typing takes its time. */
 export function conferirTotp(segredo: string, codigo: unknown, agora = Date.now()): boolean {
   if (typeof codigo !== 'string' || !/^[0-9]{6}$/.test(codigo)) return false;

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { erro } from '../../http/recusa.js';
 import {
+  CONFIRA_O_RELOGIO,
   conferirSenha,
   conferirTotp,
   emailValido,
@@ -128,7 +129,7 @@ export async function ativarConvite(local: Local, { email, senha, codigo }: Corp
   const conta = contaDoEmail(local.estado, email);
   const pendente = conta?.papel === 'delegado' && !conta.ativo && !conta.revogadoEm;
   if (!pendente || !confere || !conferirTotp(conta.totpSecret, codigo)) {
-    erro('O código não confere', 403);
+    erro(`O código não confere. ${CONFIRA_O_RELOGIO}`, 403);
   }
   return ativar(local, conta, 'delegado-ativado');
 }

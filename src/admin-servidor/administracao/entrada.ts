@@ -1,5 +1,5 @@
 import { erro } from '../../http/recusa.js';
-import { conferirSenha, conferirTotp, SENHA_DE_NINGUEM } from '../../http/seguranca.js';
+import { CONFIRA_O_RELOGIO, conferirSenha, conferirTotp, SENHA_DE_NINGUEM } from '../../http/seguranca.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { ContaDoConsole } from '../estado.js';
 import type { Local } from '../local.js';
@@ -43,7 +43,7 @@ export async function alterarSenha(local: Local, conta: ContaDoConsole, { senhaA
   // As it was checked: another change meanwhile is noticed by it.
   const conferida = { ...conta };
   if (!(await conferirSenha(senhaAtual, conferida)) || !conferirTotp(conferida.totpSecret, codigo)) {
-    erro('Senha ou código incorretos', 401);
+    erro(`Senha ou código incorretos. ${CONFIRA_O_RELOGIO}`, 401);
   }
   await trocarSenha(local, conferida, novaSenha);
   local.auditar('senha-administrativa-alterada', conta.id);

@@ -1,5 +1,5 @@
 import { erro } from '../../http/recusa.js';
-import { conferirTotp, hashSenha, hashToken } from '../../http/seguranca.js';
+import { CONFIRA_O_RELOGIO, conferirTotp, hashSenha, hashToken } from '../../http/seguranca.js';
 import { emailComparavel } from '../../shared/texto.js';
 import type { Local } from '../local.js';
 import { ativar, incluirConta, lerNome, trocarSenha } from './contas-do-console.js';
@@ -37,7 +37,7 @@ export async function prepararProprietario(local: Local, { email, senha, nome, b
 export function ativarProprietario(local: Local, { bootstrapToken, codigo }: Corpo) {
   const conta = local.estado.accounts.find(({ papel, ativo }) => papel === 'proprietario' && !ativo);
   if (!conta || !tokenConfere(local, bootstrapToken) || !conferirTotp(conta.totpSecret, codigo)) {
-    erro('O código não confere', 403);
+    erro(`O código não confere. ${CONFIRA_O_RELOGIO}`, 403);
   }
   return ativar(local, conta, 'proprietario-ativado');
 }
@@ -59,7 +59,7 @@ export function criarRecuperacao(local: Local) {
     const conta = local.estado.accounts.find(({ papel, ativo }) => papel === 'proprietario' && ativo);
     if (!conta || emailComparavel(email) !== conta.email || !conferirTotp(conta.totpSecret, codigo)) {
       local.auditar('recuperacao-senha-negada', 'sistema');
-      erro('E-mail ou código incorretos', 401);
+      erro(`E-mail ou código incorretos. ${CONFIRA_O_RELOGIO}`, 401);
     }
     await trocarSenha(local, conta, novaSenha);
     tentativas = 0;

@@ -2,7 +2,8 @@ import { dataReal, dentroDoAlcance } from '../../../shared/datas.js';
 import { fimDeSemana, isRecessoCpc, key, noDia, plus } from '../../../shared/dias.js';
 import { eFeriadoNacional, feriadosNacionais, pascoa } from '../../../shared/feriados.js';
 
-export const AVISO_DE_ESTIMATIVA = 'Estimativa: confira os feriados locais e as suspensões do tribunal.';
+export const AVISO_DE_ESTIMATIVA =
+  'Estimativa: confira os feriados locais e as suspensões do tribunal. O dia acaba à meia-noite do tribunal.';
 
 /** An estimate in business days that knows no court's calendar. */
 function calcular(inicio: unknown, quantidade: unknown, { recessoCpc = true } = {}) {
