@@ -1,4 +1,3 @@
-import { porLista } from '../../disk/json.js';
 import { diaDoCarimbo } from '../../shared/datas.js';
 import type { PublicacaoDoProcesso } from '../../shared/research/banco-processos.js';
 import { capaDaOrigem } from '../../shared/research/instancia.js';
@@ -23,19 +22,22 @@ const dia = (data: string): string => data.slice(0, 10);
 const paginaLidaEm = ({ oficial }: RegistroBanco): string =>
   oficial ? diaDoCarimbo(oficial.movimentosEm ?? oficial.em) : '';
 
-const visiveis = porLista(
-  (_movimentos: readonly MovimentoGuardado[]) => new Map<string, readonly MovimentoGuardado[]>(),
-);
+/** The same acts in the words of several sources are told apart once for each reading: a whole bank is opened at a time. */
+function marcarRepetidos(registro: RegistroBanco): RegistroBanco {
+  const visiveis = new Set(semRepetidos(registro.numero, registro.movimentos, paginaLidaEm(registro)));
+  const movimentos = registro.movimentos.map((movimento) =>
+    visiveis.has(movimento) === !movimento.repetido
+      ? movimento
+      : { ...movimento, repetido: visiveis.has(movimento) ? undefined : (true as const) },
+  );
+  return { ...registro, movimentos };
+}
 
 export function movimentosVisiveis(registro: RegistroBanco): readonly MovimentoGuardado[] {
-  const lidaEm = paginaLidaEm(registro);
-  const achados = visiveis(registro.movimentos);
-  const lista = achados.get(lidaEm) ?? semRepetidos(registro.numero, registro.movimentos, lidaEm);
-  achados.set(lidaEm, lista);
-  if (!registro.novas?.length) return lista;
+  // Records of earlier versions aren't marked.
+  const { movimentos, novas = [] } = registro.respostas ? registro : marcarRepetidos(registro);
   // What was told stays in sight until somebody has seen it.
-  const ficam = new Set([...lista.map(({ id }) => id), ...registro.novas]);
-  return registro.movimentos.filter(({ id }) => ficam.has(id));
+  return movimentos.filter(({ id, repetido }) => !repetido || novas.includes(id));
 }
 
 /** A label says how things stood when the page was read: what was decided later goes before it. */
@@ -95,7 +97,7 @@ const comSituacao = (registro: RegistroBanco): RegistroBanco => ({ ...registro, 
 export function criarRegistro(extrato: Extrato, base: RegistroBanco, agora: string): RegistroBanco {
   const { oficial: _leitura, diario: _diario, ...dados } = extrato;
   const novo = { ...base, ...dados, ...lembrarRespostas({}, extrato, agora), ...lembrarDiario(base, extrato) };
-  return comSituacao(caber(aplicarOficial(novo, extrato, agora)));
+  return comSituacao(caber(marcarRepetidos(aplicarOficial(novo, extrato, agora))));
 }
 
 /** When each source last showed movements. Records of earlier versions know only which ones did. */
@@ -191,8 +193,7 @@ function caber(registro: RegistroBanco): RegistroBanco {
   const { movimentos, cortadoAte = '' } = registro;
   const excesso = movimentos.length - MAX_MOVIMENTOS;
   if (excesso <= 0) return registro;
-  const visiveis = new Set(movimentosVisiveis(registro));
-  const repetidos = new Set(movimentos.filter((movimento) => !visiveis.has(movimento)).slice(-excesso));
+  const repetidos = new Set(movimentos.filter(({ repetido }) => repetido).slice(-excesso));
   const mantidos = movimentos.filter((movimento) => !repetidos.has(movimento)).slice(0, MAX_MOVIMENTOS);
   const ficam = new Set(mantidos);
   const [largado] = movimentos.filter((movimento) => !ficam.has(movimento));
@@ -232,7 +233,7 @@ export function juntar(
     // The gazette's word that it has nothing says nothing of the lawsuit itself.
     atualizadoEm: extrato.fontes.length ? agora : anterior.atualizadoEm,
   };
-  const registro = comSituacao(caber(aplicarOficial(junto, extrato, agora)));
+  const registro = comSituacao(caber(marcarRepetidos(aplicarOficial(junto, extrato, agora))));
   const novas = atosNovos({
     numero: anterior.numero,
     conhecidos: [...anterior.movimentos, ...deAntes],

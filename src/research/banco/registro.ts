@@ -16,6 +16,8 @@ export interface MovimentoGuardado extends Movimentacao {
   id: string;
   /** The instance, where the source tells it. */
   grau?: string;
+  /** The court's page tells the same act in its own words. */
+  repetido?: true;
 }
 
 export type MovimentoResumido = Pick<Movimentacao, 'data' | 'nome'>;
