@@ -234,7 +234,10 @@ test('changes are told before the file knows them: after a crash in between they
 });
 
 test('movements that the cap let go never come back as news', () => {
-  const { banco } = novoBanco();
+  const { banco, relogio } = novoBanco();
+  relogio.agora -= 5 * 365 * 24 * HORA;
+  banco.monitorar(NUMERO);
+  relogio.agora += 5 * 365 * 24 * HORA;
   const dia = (indice: number) => new Date(Date.UTC(2020, 0, 1 + indice)).toISOString();
   const antigos = Array.from({ length: 300 }, (_, indice) => mov(dia(indice)));
   const recentes = Array.from({ length: 300 }, (_, indice) => mov(dia(300 + indice), 'Juntada'));
@@ -244,10 +247,10 @@ test('movements that the cap let go never come back as news', () => {
 
   // What two sources tell alike gives way before what one alone tells.
   const despachos = Array.from({ length: 219 }, (_, indice) => dia(indice).slice(0, 10));
-  const ler = () =>
+  const ler = (...novos: readonly Movimentacao[]) =>
     banco.registrarResultado(
       resultado(
-        daTela([mov('2019-12-01', 'Julgado procedente o pedido'), ...despachos.map((data) => mov(data))], {
+        daTela([...novos, mov('2019-12-01', 'Julgado procedente o pedido'), ...despachos.map((data) => mov(data))], {
           numero: OUTRO,
         }),
         item([mov('2019-12-01', 'Procedência'), ...despachos.map((data) => mov(data, 'Mero expediente'))], {
@@ -258,6 +261,8 @@ test('movements that the cap let go never come back as news', () => {
   ler();
   expect(banco.obter(OUTRO)).toMatchObject({ quantidadeMovimentos: 220, situacao: { codigo: 'sentenciado' } });
   expect(ler().novasMovimentacoes).toBe(0);
+  // What the page adds to a day of which another source's rows had to go is news.
+  expect(ler(mov(despachos[2]!, 'Sentença')).novasMovimentacoes).toBe(1);
 });
 
 test('equal acts that the court lists apart stay apart; complements tell others apart or are added later', () => {

@@ -190,20 +190,36 @@ function juntarMovimentos(
 
 /** A long lawsuit keeps what only one source tells: first goes what the court's page has in its own words. */
 function caber(registro: RegistroBanco): RegistroBanco {
-  const { movimentos, cortadoAte = '' } = registro;
+  const { numero, movimentos } = registro;
   const excesso = movimentos.length - MAX_MOVIMENTOS;
   if (excesso <= 0) return registro;
   const repetidos = new Set(movimentos.filter(({ repetido }) => repetido).slice(-excesso));
   const mantidos = movimentos.filter((movimento) => !repetidos.has(movimento)).slice(0, MAX_MOVIMENTOS);
   const ficam = new Set(mantidos);
-  const [largado] = movimentos.filter((movimento) => !ficam.has(movimento));
-  return { ...registro, movimentos: mantidos, cortadoAte: maiorTexto(cortadoAte, dia(largado!.data)) };
+  const cortados = { ...registro.cortados };
+  for (const movimento of movimentos) {
+    if (ficam.has(movimento)) continue;
+    const fonte = quemMostra(numero, movimento);
+    cortados[fonte] = maiorTexto(cortados[fonte] ?? '', dia(movimento.data));
+  }
+  return { ...registro, movimentos: mantidos, cortados };
 }
 
-/** What the bank once let go isn't new when it comes back. Earlier versions let go the oldest alone. */
-function nuncaVistos({ movimentos, cortadoAte }: RegistroBanco, lidos: readonly MovimentoGuardado[]) {
-  const ate = cortadoAte ?? dia(movimentos[MAX_MOVIMENTOS - 1]?.data ?? '');
-  return ate ? lidos.filter(({ data }) => dia(data) > ate) : lidos;
+/** Until which day each source's movements may once have been let go. Earlier versions let go the oldest alone. */
+function cortadosDe({ numero, movimentos, cortados }: RegistroBanco): RegistroBanco['cortados'] {
+  const ultimo = movimentos[MAX_MOVIMENTOS - 1];
+  if (cortados || !ultimo) return cortados;
+  return Object.fromEntries(movimentos.map((movimento) => [quemMostra(numero, movimento), dia(ultimo.data)]));
+}
+
+/** What was let go isn't new when it comes back. */
+function semCortados(anterior: RegistroBanco, lidos: readonly MovimentoGuardado[]): readonly MovimentoGuardado[] {
+  const cortados = cortadosDe(anterior);
+  if (!cortados) return lidos;
+  return lidos.filter((movimento) => {
+    const ate = cortados[quemMostra(anterior.numero, movimento)];
+    return !ate || dia(movimento.data) > ate;
+  });
 }
 
 export function juntar(
@@ -223,6 +239,7 @@ export function juntar(
     // The court's own list of parties is whole; other sources only spell the same names differently.
     partes: anterior.oficial ? anterior.partes : unir(anterior.partes, extrato.partes).slice(0, MAX_PARTES),
     movimentos,
+    cortados: cortadosDe(anterior),
     ultimoMovimento: resumoDoMovimento(movimentos[0]) ?? anterior.ultimoMovimento,
     publicacoes: Math.max(anterior.publicacoes, extrato.publicacoes),
     ultimaPublicacao: maiorTexto(anterior.ultimaPublicacao, extrato.ultimaPublicacao),
@@ -237,7 +254,7 @@ export function juntar(
   const novas = atosNovos({
     numero: anterior.numero,
     conhecidos: [...anterior.movimentos, ...deAntes],
-    lidos: nuncaVistos(anterior, extrato.movimentos).filter(({ id }) => !conhecidos.has(id)),
+    lidos: semCortados(anterior, extrato.movimentos).filter(({ id }) => !conhecidos.has(id)),
     respostas: respostasDe(anterior),
     seguidoEm: anterior.seguidoEm ?? anterior.primeiraVez,
     agora,

@@ -52,8 +52,8 @@ export interface RegistroBanco extends CapaDoProcesso {
   };
   /** When each source last showed movements. */
   respostas?: Readonly<Record<string, string>>;
-  /** The last day of which the bank had to let movements go: what comes back of it isn't new. */
-  cortadoAte?: string;
+  /** By source, the last day of which the bank had to let movements go. */
+  cortados?: Readonly<Record<string, string>>;
   /** When the court itself last showed movements: on its page, or to the lawyer's own access. */
   tribunalEm?: string;
   /** When the national gazette last answered for this lawsuit. */
