@@ -163,6 +163,7 @@ export async function viver(pasta: string): Promise<void> {
         },
         interativa: { consultar: falhou },
         emFundo: { consultar: falhou },
+        daVigia: { consultar: falhou },
         banco,
         recentes: criarRecentes(),
       }),

@@ -68,7 +68,6 @@ function comecar(
   const banco = {
     sistemaDe: () => '',
     registrarResultado: vi.fn(() => ({ novasMovimentacoes: 1 })),
-    registrarConsulta: vi.fn(),
     definirVerificacao: vi.fn(),
     obter: (numero: string) => ({ monitorado: numero === NUMERO }),
     monitorar: vi.fn(),

@@ -34,7 +34,6 @@ export interface Banco {
     resultado: RespostaDaFonte,
     opcoes: { origem: OrigemDaEscrita; monitorar?: boolean },
   ): { novasMovimentacoes: number };
-  registrarConsulta(numero: string, resultado: { sucesso: boolean }): void;
   /** Marks what only the lawyer can do about a lawsuit in its court. */
   definirVerificacao(numero: string, marca: Omit<Verificacao, 'em'> | null): void;
   obter(numero: string): { monitorado: boolean } | null;

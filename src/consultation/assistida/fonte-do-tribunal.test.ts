@@ -30,6 +30,7 @@ function comecar(robo: RespostaDaFonte | Error | undefined, pagina: RespostaPorN
     },
     interativa: servico('à vista'),
     emFundo: servico('em fundo'),
+    daVigia: servico('da vigia'),
     banco,
     recentes: criarRecentes(),
   });
@@ -57,8 +58,8 @@ const CAPTCHA = falhaPor('verificacao', 'O e-SAJ quer ver uma pessoa.');
 
 test.each<[string, RespostaDaFonte | Error | undefined, boolean, string, string[]]>([
   ['the robot reads it', lida('robô'), false, 'robô', []],
-  ['the robot doesn’t find it', { itens: [] }, false, 'página', ['em fundo']],
-  ['the robot fails', new Error('Sem resposta.'), false, 'página', ['em fundo']],
+  ['the robot doesn’t find it', { itens: [] }, false, 'página', ['da vigia']],
+  ['the robot fails', new Error('Sem resposta.'), false, 'página', ['da vigia']],
   ['the court asks the robot for a person, who is there', CAPTCHA, true, 'página', ['à vista']],
   ['there is no robot', undefined, true, 'página', ['à vista']],
 ])('%s', async (_caso, robo, interativo, fonte, janelas) => {

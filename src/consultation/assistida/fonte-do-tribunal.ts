@@ -26,6 +26,8 @@ interface Dependencias {
   interativa: Pick<ServicoDeConsulta, 'consultar'>;
   /** Never shows it. */
   emFundo: Pick<ServicoDeConsulta, 'consultar'>;
+  /** The same for the updates that run by themselves: it waits behind no window. */
+  daVigia: Pick<ServicoDeConsulta, 'consultar'>;
   banco: Pick<Banco, 'registrarResultado' | 'sistemaDe'>;
   recentes: ReturnType<typeof criarRecentes>;
 }
@@ -46,7 +48,7 @@ const conferida = (leitura: RespostaDaFonte): RespostaDaFonte => ({
 });
 
 /** Reads a lawsuit in its own court for a search: by robot where there is one, else on the court's page. */
-export function criarFonteDoTribunal({ robo, interativa, emFundo, banco, recentes }: Dependencias) {
+export function criarFonteDoTribunal({ robo, interativa, emFundo, daVigia, banco, recentes }: Dependencias) {
   /** Nothing when the court's page may know more than the robot did. */
   async function lerPorRobo(numero: string, interativo: boolean): Promise<RespostaDaFonte | undefined> {
     if (!robo.disponivelPara(numero)) return undefined;
@@ -67,10 +69,10 @@ export function criarFonteDoTribunal({ robo, interativa, emFundo, banco, recente
   async function daPagina(
     numero: string,
     interativo: boolean,
-    { aoParcial }: OpcoesDaFonte,
+    { aoParcial, origem }: OpcoesDaFonte,
     jaLida?: Leitura,
   ): Promise<RespostaDaFonte> {
-    const servico = interativo ? interativa : emFundo;
+    const servico = interativo ? interativa : origem === 'atualizacao' ? daVigia : emFundo;
     const resposta = await servico.consultar(numero, { origem: 'pesquisa', aoParcial, jaLida });
     if ('atualizado' in resposta) {
       const { resultado } = resposta;

@@ -151,7 +151,6 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
     const efeitos = [guardar(lida)];
     const leitura = await lerAdiante(lida, opcoes, pulada);
     if (leitura.itens.length > lida.itens.length) efeitos.push(guardar(leitura));
-    banco?.registrarConsulta(numero, { sucesso: true });
     banco?.definirVerificacao(numero, leitura.falta ?? null);
     const novidades = efeitos.reduce((soma, efeito) => soma + (efeito?.novasMovimentacoes ?? 0), 0);
     return comoResposta(leitura, banco && novidades);

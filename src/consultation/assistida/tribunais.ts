@@ -37,9 +37,12 @@ export function criarTribunais(contexto: Contexto) {
   // What a search reads is stored by the search's own source.
   const interativa = consultas.criar(abrir(), null);
   const emFundo = consultas.criar(abrir({ fundo: true }), null);
+  const daVigia = consultas.criar(abrir({ fundo: true, cedeAVez: true }), null);
   const daEscolha = consultas.criar(abrir());
-  const daAtualizacao = consultas.criar(abrir({ fundo: true }));
-  const daVerificacao = consultas.criar(abrir({ prazoIntervencaoMs: 600_000, contexto: 'atualizacao' }));
+  const daAtualizacao = consultas.criar(abrir({ fundo: true, cedeAVez: true }));
+  const daVerificacao = consultas.criar(
+    abrir({ prazoIntervencaoMs: 600_000, contexto: 'atualizacao', cedeAVez: true }),
+  );
 
   const meios = {
     aguardarVez,
@@ -54,6 +57,7 @@ export function criarTribunais(contexto: Contexto) {
         robo: { disponivelPara, consultar: (numero) => consultarRobo(numero, meios) },
         interativa,
         emFundo,
+        daVigia,
         banco,
         recentes,
       }),

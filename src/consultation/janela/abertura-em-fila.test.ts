@@ -11,8 +11,8 @@ test('the lawyer is told once when a window that waits for him holds others back
   });
   const avisar = vi.fn(async (_aviso: AvisoDoSistema) => undefined);
   const nada = async () => undefined;
-  const abrir = criarAbertura({ abrirTela, avisar, copiar: nada, salvarDiagnostico: () => '', aguardarVez: nada })();
-  const consultar = (sigla: string) =>
+  const abertura = criarAbertura({ abrirTela, avisar, copiar: nada, salvarDiagnostico: () => '', aguardarVez: nada });
+  const consultar = (sigla: string, abrir = abertura()) =>
     abrir({
       modo: 'processo',
       numero: '08012340520268260100',
@@ -35,6 +35,12 @@ test('the lawyer is told once when a window that waits for him holds others back
   expect(avisar).not.toHaveBeenCalled();
   pedidas.push(consultar('TJSP'), consultar('TJSP'));
   expect(avisar).toHaveBeenCalledOnce();
+  // The watch over the office's lawsuits waits behind none, and reads the other courts.
+  const daVigia = abertura({ fundo: true, cedeAVez: true });
+  expect(await consultar('TJSP', daVigia)).toMatchObject({ automatico: 'falhou' });
+  const outro = consultar('TJCE', daVigia);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(await outro).toMatchObject({ automatico: 'verificacao' });
   tribunal.mostrada = false;
   avisar.mock.calls[0]![0].aoClicar();
   expect(tribunal.mostrada).toBe(true);

@@ -5,11 +5,13 @@ import {
   type AbrirJanela,
   criarAbridor,
   type Dependencias,
+  type Desfecho,
   emAndamento,
   type OpcoesDoAbridor,
 } from './janela-consulta.js';
 
 const AO_MESMO_TEMPO = 3;
+const BARRADA = 'Uma janela de tribunal espera por você. Resolva o que ela pede ou feche-a.';
 
 /**
  * Opens every court's window in its turn: one for each court, three in all. A window that waits for the lawyer keeps
@@ -20,10 +22,14 @@ export function criarAbertura(dependencias: Omit<Dependencias, 'naVez'> & { avis
   const abridor = criarAbridor({ ...dependencias, naVez: fila.executar });
   const avisadas = new WeakSet<object>();
 
-  function avisarDeEspera(sigla: string): void {
+  /** The windows without which a court's turn would come: they wait for the lawyer. */
+  function paradasDe(sigla: string) {
     const paradas = [...emAndamento].filter((consulta) => consulta.esperaAdvogado());
-    const barram = paradas.length < AO_MESMO_TEMPO ? paradas.filter((consulta) => consulta.sigla === sigla) : paradas;
-    const novas = barram.filter((consulta) => !avisadas.has(consulta));
+    return paradas.length < AO_MESMO_TEMPO ? paradas.filter((consulta) => consulta.sigla === sigla) : paradas;
+  }
+
+  function avisarDeEspera(paradas: ReturnType<typeof paradasDe>): void {
+    const novas = paradas.filter((consulta) => !avisadas.has(consulta));
     if (!novas.length) return;
     for (const consulta of novas) avisadas.add(consulta);
     dependencias
@@ -40,9 +46,10 @@ export function criarAbertura(dependencias: Omit<Dependencias, 'naVez'> & { avis
   return (opcoes: OpcoesDoAbridor = {}): AbrirJanela => {
     const abrir = abridor(opcoes);
     return Object.assign(
-      <L extends Lido>(abertura: Abertura<L>) => {
-        avisarDeEspera(abertura.sigla);
-        return abrir(abertura);
+      async <L extends Lido>(abertura: Abertura<L>): Promise<Desfecho<L>> => {
+        const paradas = paradasDe(abertura.sigla);
+        avisarDeEspera(paradas);
+        return opcoes.cedeAVez && paradas.length ? { automatico: 'falhou', mensagem: BARRADA } : abrir(abertura);
       },
       { fundo: abrir.fundo },
     );

@@ -25,6 +25,8 @@ export interface Dependencias {
 export interface OpcoesDoAbridor {
   /** The window is never shown: whatever needs the lawyer is the answer. */
   fundo?: boolean;
+  /** Takes no turn behind a window that waits for the lawyer: nobody is there for whom it would be worth the wait. */
+  cedeAVez?: boolean;
   /** How long the lawyer has once the search stops before him. Without it the window waits for him. */
   prazoIntervencaoMs?: number;
   /** `atualizacao` where the lawyer didn't ask for the window himself. */

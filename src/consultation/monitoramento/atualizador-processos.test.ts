@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Verificacao } from '../../shared/research/banco-processos.js';
-import { type EstadoFonte, FONTE_ROBO, type ResultadoPesquisa } from '../../shared/research/pesquisa.js';
+import { type EstadoFonte, FONTE_DJEN, FONTE_ROBO, type ResultadoPesquisa } from '../../shared/research/pesquisa.js';
 import { criarAtualizador } from './atualizador-processos.js';
 import type { RespostaDoTribunal } from './pendencia-no-tribunal.js';
 import { criarAbertura } from './verificacao-atualizacao.js';
@@ -23,7 +23,7 @@ function criar(opcoes: Partial<Parameters<typeof criarAtualizador>[0]> = {}) {
     pendentes: (limite: number) => devidos.slice(0, limite),
     quantosPendentes: () => devidos.length,
     registrarResultado: vi.fn(() => ({ mudancas: [{ publicacoes: [{ chave: '', tipo: '', orgao: '', data: '' }] }] })),
-    registrarConsulta(numero: string, { sucesso, erro }: { sucesso: boolean; erro?: string }) {
+    registrarConsulta(numero: string, { sucesso, erro }: { sucesso: boolean; emParte?: boolean; erro?: string }) {
       consultas.push(erro ?? sucesso);
       if (sucesso) devidos.splice(devidos.indexOf(numero), 1);
     },
@@ -97,10 +97,12 @@ test('what the office registers while it runs is marked at once and looked up wi
 
 const falha = (nome: string, mais: Partial<EstadoFonte> = {}): EstadoFonte => ({ nome, estado: 'falha', ...mais });
 const copia: EstadoFonte = { nome: 'DataJud', estado: 'consultada', deHoje: false };
+const semMovimentos: EstadoFonte = { nome: FONTE_ROBO, estado: 'consultada', semMovimentos: true };
 
 test.each([
   ['nobody answers', [copia, falha('DJEN'), falha(FONTE_ROBO)], false],
   ['one source answers', [falha('DataJud'), RESPONDEU], true],
+  ['the court keeps its movements to itself', [semMovimentos, falha('DJEN')], false],
   ['only the court asks for the lawyer', [falha(FONTE_ROBO, { motivo: 'verificacao' })], true],
 ])('%s: answered %s', async (_caso, fontes, respondida) => {
   const { consultas, responder, atualizador } = criar();
@@ -111,6 +113,16 @@ test.each([
     respondida ? { atualizado: true, novidades: 2, publicacoes: 1 } : { atualizado: false, erro },
   );
   expect(consultas).toEqual([respondida || erro]);
+});
+
+test('a lawsuit about which the gazette was silent has its next turn soon', async () => {
+  const { banco, responder, atualizador } = criar();
+  const registrar = vi.spyOn(banco, 'registrarConsulta');
+  for (const fonte of [falha(FONTE_DJEN), falha('DataJud')]) {
+    responder(fonte, { ...RESPONDEU, nome: FONTE_ROBO });
+    await atualizador.atualizarUm(NUMERO);
+  }
+  expect(registrar.mock.calls.map(([, { emParte }]) => emParte)).toEqual([true, false]);
 });
 
 test('a failing bank or search ends neither the pass nor its report', async () => {

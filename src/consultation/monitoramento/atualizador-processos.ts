@@ -3,6 +3,7 @@ import { criarRelogio, emSequencia, emVoltas, umaPorVez } from '../../shared/pas
 import type { MudancaProcesso, OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import {
   type EstadoFonte,
+  FONTE_DJEN,
   FONTE_ROBO,
   type PedidoPesquisa,
   type ResultadoPesquisa,
@@ -25,7 +26,8 @@ interface Banco extends BancoComMarcas {
     resultado: ResultadoPesquisa,
     origem: Origem,
   ): { mudancas: readonly Pick<MudancaProcesso, 'publicacoes'>[] };
-  registrarConsulta(numero: string, resultado: { sucesso: boolean; erro?: string }): void;
+  /** One that is made in part has its next turn soon. */
+  registrarConsulta(numero: string, resultado: { sucesso: boolean; emParte?: boolean; erro?: string }): void;
 }
 
 interface Opcoes extends Consultas {
@@ -62,7 +64,8 @@ export function criarAtualizador(opcoes: Opcoes) {
     if (!lida && !resolvida && semResposta(resultado.fontes)) {
       throw new Error('Nenhuma fonte respondeu. O processo não foi conferido.');
     }
-    banco.registrarConsulta(numero, { sucesso: true });
+    const semDiario = resultado.fontes.some(({ nome, estado }) => nome === FONTE_DJEN && estado === 'falha');
+    banco.registrarConsulta(numero, { sucesso: true, emParte: semDiario });
     return {
       // The court's page stores what it reads during the search.
       novidades: Math.max(0, movimentacoesNovas(numero) - antes),

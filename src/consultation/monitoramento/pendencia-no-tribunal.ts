@@ -1,5 +1,6 @@
+import { noPrazo } from '../../shared/limite-de-tempo.js';
 import type { OrigemDaEscrita, ProcessoDoBanco, Verificacao } from '../../shared/research/banco-processos.js';
-import { type MotivoDaFonte, motivoDe } from '../../shared/research/motivos.js';
+import { falhaPor, type MotivoDaFonte, motivoDe } from '../../shared/research/motivos.js';
 import { type EstadoFonte, FONTE_ROBO, type ResultadoPesquisa } from '../../shared/research/pesquisa.js';
 import { mensagemDe } from '../../shared/texto.js';
 
@@ -18,6 +19,14 @@ const PENDENTES: Readonly<Record<string, string>> = {
 export interface Origem {
   origem: OrigemDaEscrita;
 }
+
+const ESPERA_MS = 180_000;
+
+/** The lawyer may be away, and other lawsuits wait. What a page shows later is stored all the same. */
+const semParar = <T>(resposta: Promise<T>, { origem }: Origem): Promise<T> =>
+  origem === 'atualizacao'
+    ? noPrazo(resposta, ESPERA_MS, () => falhaPor('prazo', 'O site do tribunal não respondeu a tempo.'))
+    : resposta;
 
 /** What a consultation of a court's page comes to: read, waiting for the lawyer, or closed by him. */
 export interface RespostaDoTribunal {
@@ -88,7 +97,7 @@ export async function lerPelaTela(
 ): Promise<boolean> {
   if (!consultarPelaTela || consultaDireta?.(numero) !== false) return false;
   try {
-    const { atualizado, pendente, motivo, mensagem } = await consultarPelaTela(numero, origem);
+    const { atualizado, pendente, motivo, mensagem } = await semParar(consultarPelaTela(numero, origem), origem);
     if (atualizado) banco.definirVerificacao(numero, null);
     else if (pendente) {
       const pedido = PENDENTES[pendente];
@@ -110,7 +119,7 @@ export async function resolverPendencia(
 ): Promise<boolean> {
   const marca = banco.obter(numero)?.verificacao;
   if (!resolverVerificacao || marca?.tipo !== 'verificacao') return false;
-  const resposta = await resolverVerificacao(numero, marca, origem).catch(() => null);
+  const resposta = await semParar(resolverVerificacao(numero, marca, origem), origem).catch(() => null);
   if (!resposta?.atualizado) return false;
   banco.definirVerificacao(numero, null);
   return true;

@@ -21,14 +21,20 @@ export function criarAbertura(opcoes: Opcoes) {
   const { pausaMs = 3_600_000, agora = Date.now } = opcoes;
   let pausadaAte = 0;
   const pausada = () => agora() < pausadaAte;
+  let aberta = false;
 
   return async (numero: string, _marca: Verificacao, origem: Origem): Promise<RespostaDoTribunal | null> => {
     const sigla = doNumero(numero)?.sigla.toUpperCase();
     if (!sigla || !siglas.includes(sigla) || pausada()) return null;
+    // Nobody waits for an update that runs by itself: the next one may find the lawyer.
+    if (aberta && origem.origem === 'atualizacao') return null;
     return naFila(async () => {
       // He may have closed another one while this one was waiting.
       if (pausada()) return null;
-      const resposta = await consultar(numero, origem);
+      aberta = true;
+      const resposta = await consultar(numero, origem).finally(() => {
+        aberta = false;
+      });
       if (resposta.cancelado || resposta.expirou) pausadaAte = agora() + pausaMs;
       return resposta;
     });

@@ -440,6 +440,10 @@ test('a followed lawsuit is due every six hours, sooner and with growing patienc
   expect(banco.pendentes()).toContain(NUMERO);
   banco.registrarConsulta(NUMERO);
   expect(espera()).toBe(360);
+  // A source that matters was silent.
+  banco.registrarConsulta(NUMERO, { emParte: true });
+  expect(espera()).toBe(60);
+  banco.registrarConsulta(NUMERO);
   expect(banco.obter(NUMERO)?.ultimaFalha).toBe('');
   expect(banco.pendentes()).toEqual([OUTRO]);
   relogio.agora += 7 * HORA;

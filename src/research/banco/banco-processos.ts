@@ -215,11 +215,13 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
 
   function registrarConsulta(
     numero: unknown,
-    { sucesso = true, erro = '' }: { sucesso?: boolean; erro?: string } = {},
+    { sucesso = true, emParte = false, erro = '' }: { sucesso?: boolean; emParte?: boolean; erro?: string } = {},
   ): void {
     alterar(numero, ({ falhas }) => {
       if (sucesso) {
-        return { ultimaConsulta: instante(), falhas: 0, ultimaFalha: '', proximaConsulta: instante(intervalo) };
+        // The gazette was silent: a summons may have come that day.
+        const proximaConsulta = instante(emParte ? Math.min(intervalo, HORA) : intervalo);
+        return { ultimaConsulta: instante(), falhas: 0, ultimaFalha: '', proximaConsulta };
       }
       const espera = Math.min(intervalo, MINUTO * 2 ** Math.min(falhas + 1, 6));
       return { falhas: falhas + 1, ultimaFalha: erro.slice(0, 200), proximaConsulta: instante(espera) };

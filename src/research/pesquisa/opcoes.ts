@@ -1,10 +1,15 @@
+import { noPrazo } from '../../shared/limite-de-tempo.js';
 import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import type { ResultadoProfundo } from '../../shared/research/datajud.js';
-import type { MotivoDaFonte } from '../../shared/research/motivos.js';
+import { falhaPor, type MotivoDaFonte } from '../../shared/research/motivos.js';
 import type { ItemPesquisa, ListaParcial, ProgressoPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
 import { consultarCNPJ } from '../fontes/cnpj.js';
 import { consultarPiloto } from '../fontes/pilotos.js';
 import { consultarDJEN } from '../fontes/publicacoes.js';
+
+const MINUTO = 60_000;
+/** The lawyer may be needed at its page, and be away for days. */
+const ESPERA_PELO_TRIBUNAL_MS = 3 * MINUTO;
 
 /** How the court may be read on behalf of a search. */
 interface OpcaoDoRobo {
@@ -74,8 +79,8 @@ export interface OpcoesPesquisa {
 }
 
 /**
- * The same options for a search on behalf of an update: what the court's page shows is stored as the update's, and one that
- * runs by itself lets those pass who wait for theirs.
+ * The same options for a search on behalf of an update: what the court's page shows is stored as the update's, however
+ * late it comes, and other lawsuits don't wait for it. One that runs by itself lets those pass who wait for theirs.
  */
 export function comOrigem(opcoes: OpcoesPesquisa, origem: OrigemDaEscrita): OpcoesPesquisa {
   const { consultaRobo, consultaDJENImpl = consultarDJEN } = opcoes;
@@ -83,11 +88,14 @@ export function comOrigem(opcoes: OpcoesPesquisa, origem: OrigemDaEscrita): Opco
   return {
     ...opcoes,
     consultaDJENImpl: (consulta, pedido) => consultaDJENImpl(consulta, { ...pedido, semPressa }),
-    ...(consultaRobo && { consultaRobo: (numero, opcao) => consultaRobo(numero, { ...opcao, origem }) }),
+    ...(consultaRobo && {
+      consultaRobo: (numero, opcao) =>
+        noPrazo(consultaRobo(numero, { ...opcao, origem }), ESPERA_PELO_TRIBUNAL_MS, () =>
+          falhaPor('prazo', 'O site do tribunal não respondeu a tempo.'),
+        ),
+    }),
   };
 }
-
-const MINUTO = 60_000;
 
 export const PADRAO = {
   agora: Date.now,

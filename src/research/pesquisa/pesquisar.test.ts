@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { ResultadoProfundo } from '../../shared/research/datajud.js';
 import { falhaPor } from '../../shared/research/motivos.js';
 import type { EstadoFonte, ItemPesquisa, ProgressoPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
-import type { OpcoesPesquisa } from './opcoes.js';
+import { comOrigem, type OpcoesPesquisa } from './opcoes.js';
 import { pesquisar } from './pesquisar.js';
 
 const RJ = '00012347220248190001';
@@ -154,6 +154,18 @@ test('a source that fails tells why and where to look, and never fails the searc
   expect(linha(fontes, 'DataJud/CNJ')?.estado).toBe('não habilitada');
   expect([status, processos, consultasManuais.map(({ tribunal }) => tribunal)]).toEqual(['indisponivel', [], ['TJSP']]);
   await expect(buscar('Maria')).rejects.toThrow('Informe o nome completo');
+});
+
+test('an update waits three minutes for a court that waits for the lawyer, and takes what the others tell', async () => {
+  vi.useFakeTimers();
+  const consultaRobo = () => new Promise<never>(() => undefined);
+  const opcoes = { consultaRobo, consultaDJENImpl: gazeta(publicacao(SP)) };
+  const busca = pesquisar({ valor: SP }, comOrigem(opcoes, 'atualizacao'));
+  await vi.advanceTimersByTimeAsync(180_000);
+  vi.useRealTimers();
+  const { fontes, itens } = await busca;
+  expect(linha(fontes, 'Tribunal — consulta pública (robô)')).toMatchObject({ estado: 'falha', motivo: 'prazo' });
+  expect(itens).toMatchObject([{ numero: SP }]);
 });
 
 test('a first part of a court page gives way to the whole', async () => {
