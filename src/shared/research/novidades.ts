@@ -167,7 +167,10 @@ interface Leitura<A> {
  * it only reaches further back.
  */
 export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
-  const { numero, conhecidos, lidos, respostas, seguidoEm, agora } = leitura;
+  const { numero, conhecidos, lidos, respostas, agora } = leitura;
+  // A moment in the future was a wrong clock's: then any earlier answer counts.
+  const seguidoEm = leitura.seguidoEm <= agora ? leitura.seguidoEm : '';
+  const respondeu = (em = '') => em !== '' && em >= seguidoEm;
   const ids = new Set(conhecidos.map(({ id }) => id));
   const ineditos = agrupar(
     lidos.filter(({ id }) => !ids.has(id)),
@@ -175,7 +178,7 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
   );
   if (!ineditos.size) return [];
   const fontes = agrupar(conhecidos, (ato) => [quemMostra(numero, ato)]);
-  const outraRespondeu = Object.values(respostas).some((em) => em >= seguidoEm);
+  const outraRespondeu = Object.values(respostas).some(respondeu);
   // A hearing may stand there under its own day, months ahead.
   const hoje = diaDoCarimbo(agora);
   const ultimo = maiorTexto(...conhecidos.map(({ data }) => dia(data)).filter((data) => data <= hoje));
@@ -185,12 +188,11 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
   const naOrdem = [...ineditos].sort(([, [a]], [, [b]]) => Number(b?.oficial ?? false) - Number(a?.oficial ?? false));
   for (const [fonte, linhas] of naOrdem) {
     const antes = fontes.get(fonte) ?? [];
-    const respondeuEm = respostas[fonte] ?? '';
     const inicio = antes.reduce((menor, { data }) => (data && data < menor ? data : menor), antes[0]?.data ?? '');
     const candidatos = linhas.filter(({ data }) => {
-      if (respondeuEm >= seguidoEm && (!data || dia(data) >= dia(inicio))) return true;
-      if (depoisDeSeguir(data, seguidoEm, agora)) return true;
-      return !respondeuEm && outraRespondeu && ultimo !== '' && dia(data) > ultimo;
+      if (respondeu(respostas[fonte]) && (!data || dia(data) >= dia(inicio))) return true;
+      if (depoisDeSeguir(data, seguidoEm || agora, agora)) return true;
+      return !respostas[fonte] && outraRespondeu && ultimo !== '' && dia(data) > ultimo;
     });
     const todas = [...antes, ...linhas];
     const lugares = (ato: A) => lugaresDe(numero, ato);
