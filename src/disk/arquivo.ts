@@ -146,9 +146,11 @@ export function gravarArquivo(arquivo: string, conteudo: Conteudo, opcoes: Opcoe
   }
 }
 
-/** Gives a damaged file a name of its own, so that a new one can take its place. */
-export function porDeLado(arquivo: string): void {
-  renomear(arquivo, `${arquivo}.danificado-${randomUUID()}`);
+/** Gives a damaged file a name of its own, so that a new one can take its place. Answers it. */
+export function porDeLado(arquivo: string): string {
+  const deLado = `${arquivo}.danificado-${randomUUID()}`;
+  renomear(arquivo, deLado);
+  return deLado;
 }
 
 const longas = new Set<Promise<unknown>>();

@@ -81,7 +81,7 @@ export function porLista<T, D extends object>(derivar: (lista: readonly T[]) => 
 }
 
 /** A damaged backup may have brought nulls among the records. They tell nothing, and no reader could bear them. */
-const semNulos = porLista((lista: readonly unknown[]) =>
+export const semNulos = porLista((lista: readonly unknown[]) =>
   lista.includes(null) ? Object.freeze(lista.filter((item) => item !== null)) : lista,
 );
 
@@ -92,6 +92,19 @@ export function lerLista<T>(arquivo: string): readonly T[] {
   if (!Array.isArray(valor)) throw danificado(arquivo);
   return semNulos(valor) as readonly T[];
 }
+
+/** The records that stand whole in a damaged list: each is indented by two, and texts have no line of their own. */
+export const registrosInteiros = (arquivo: string): readonly unknown[] =>
+  readFileSync(arquivo, 'utf8')
+    .split(/^ {2}(?=\{$)/m)
+    .flatMap((trecho) => {
+      const [registro] = /^\{$[\s\S]*?^ {2}\}/m.exec(trecho) ?? [];
+      try {
+        return registro ? [JSON.parse(registro)] : [];
+      } catch {
+        return [];
+      }
+    });
 
 /** The one form in which collections stand on disk; digests of files are compared with it. */
 export const serializar = (valor: unknown): string => JSON.stringify(valor, null, 2);

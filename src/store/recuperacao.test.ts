@@ -3,6 +3,8 @@ import { syncBuiltinESMExports } from 'node:module';
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { serializar } from '../disk/json.js';
+import { COLECOES } from './colecoes.js';
 import { prepararDados, recuperarDados } from './recuperacao.js';
 
 const UUID = '0f8fad5b-d9cb-469f-a165-70867728950e';
@@ -91,14 +93,23 @@ test('clears what killed writes have left, and nothing else', () => {
 });
 
 test('a damaged file that can begin anew is put aside and told; what the office wrote itself stays for a backup', () => {
-  gravar('alertas-djen.json', '[{"id"');
+  const alertas = Array.from({ length: 9 }, (_, id) => ({ id, tipo: `Intimação\n  {\n  }` }));
+  // Cut short, with a piece missing in its middle.
+  const inteiro = serializar(alertas);
+  gravar(
+    'alertas-djen.json',
+    inteiro.slice(0, inteiro.indexOf('"id": 3')) + inteiro.slice(inteiro.indexOf('"id": 4') - 9, -9),
+  );
   gravar('consumo-ia-nuvem-lab.json');
   gravar('cadastro-agenda.json', '[{"id"');
   const [recado, ...outros] = prepararDados(pasta, String);
   expect(recado).toMatch(/^Havia arquivos danificados: novidades e contagem de uso da IA\./);
+  expect(recado).toContain('confira no DJEN as dos últimos dias');
   expect(outros).toEqual([]);
+  expect(COLECOES.alertas.ler(pasta).map(({ id }) => id)).toEqual([0, 1, 2, 4, 5, 6, 7]);
   const nomes = readdirSync(pasta).map((nome) => nome.replace(/-[0-9a-f-]{36}$/, ''));
   expect(nomes.sort()).toEqual([
+    'alertas-djen.json',
     'alertas-djen.json.danificado',
     'cadastro-agenda.json',
     'consumo-ia-nuvem-lab.json.danificado',

@@ -1,6 +1,7 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { porDeLado } from '../disk/arquivo.js';
+import { porDeLado, renomear } from '../disk/arquivo.js';
+import { registrosInteiros } from '../disk/json.js';
 import { descartar, guardaTrabalho, incompleta } from '../disk/lote.js';
 import { comPonto } from '../shared/escrita.js';
 import { mensagemDe } from '../shared/texto.js';
@@ -11,7 +12,7 @@ import { PASTA_AUTOMATICOS } from './backup/backup-local-automatico.js';
 import { MARCADOR as RESTAURACAO, recuperarRestauracao } from './backup/restauracao.js';
 import { conciliarGestoresExistentes } from './cadastros/equipe.js';
 import * as conversao from './clientes/conversao.js';
-import { DO_COMPUTADOR, danificada, TODAS } from './colecoes.js';
+import { COLECOES, DO_COMPUTADOR, type DoEscritorio, danificada, TODAS } from './colecoes.js';
 import { DIARIO, recuperar as recuperarImportacao } from './importacao/diario-importacao.js';
 
 /** What changes several files as one, and may have been cut short. */
@@ -43,12 +44,30 @@ function curar(pasta: string): string[] {
   const curadas = [...TODAS, ...Object.values(DO_COMPUTADOR)].filter(
     (linha) => linha.recomeca && danificada(pasta, linha),
   );
-  for (const { arquivo } of curadas) porDeLado(join(pasta, arquivo));
+  for (const linha of curadas) recomecar(pasta, linha);
   if (!curadas.length) return [];
   const nomes = new Intl.ListFormat('pt-BR').format(curadas.flatMap(({ recomeca = [] }) => recomeca));
+  const confira = curadas.includes(COLECOES.alertas)
+    ? 'Pode faltar uma publicação que ninguém leu: confira no DJEN as dos últimos dias.'
+    : 'Se algo faltar, restaure um backup.';
   return [
-    `Havia arquivos danificados: ${nomes}. Eles foram postos de lado, e novos começaram vazios. Se algo faltar, restaure um backup.`,
+    `Havia arquivos danificados: ${nomes}. Eles foram postos de lado, e ficou o que ainda podia ser lido. ${confira}`,
   ];
+}
+
+/** What stands whole in a damaged list stays. */
+function recomecar(pasta: string, { arquivo, gravar }: DoEscritorio<unknown>): void {
+  const caminho = join(pasta, arquivo);
+  const inteiros = registrosInteiros(caminho);
+  const deLado = porDeLado(caminho);
+  if (!inteiros.length) return;
+  try {
+    gravar(pasta, inteiros);
+  } catch (erro) {
+    // The disk is full today: the next start finds it as it was.
+    renomear(deLado, caminho);
+    throw erro;
+  }
 }
 
 /** Recovers the data, has damaged files begin anew, and brings in line what older versions had left. */

@@ -16,6 +16,18 @@ test('an answer serves for a minute, and everybody has a copy of his own', async
   expect(executar).toHaveBeenCalledTimes(3);
 });
 
+test('a clock that was a day ahead makes no answer last longer', async () => {
+  vi.useFakeTimers({ now: Date.parse('2027-01-16') });
+  const { consultar } = criar();
+  const executar = vi.fn(async () => 'lido');
+  await consultar('a', executar);
+  vi.setSystemTime(Date.parse('2027-01-15'));
+  vi.advanceTimersByTime(60_000);
+  await consultar('a', executar);
+  vi.useRealTimers();
+  expect(executar).toHaveBeenCalledTimes(2);
+});
+
 test('a failure reaches all who share the call, and is not remembered', async () => {
   const { consultar } = criar();
   const falhar = vi.fn(() => Promise.reject(new Error('fora do ar')));

@@ -1,4 +1,5 @@
 interface Opcoes {
+  /** A clock that nobody sets. */
   agora?: () => number;
   validadeMs?: number;
   max?: number;
@@ -8,7 +9,7 @@ interface Opcoes {
  * Remembers answers for a moment, so that the same question isn't asked twice, and lets all who ask it at the same time
  * share one call. Everybody gets a copy of his own.
  */
-export function criar({ agora = Date.now, validadeMs = 60_000, max = 200 }: Opcoes = {}) {
+export function criar({ agora = () => performance.now(), validadeMs = 60_000, max = 200 }: Opcoes = {}) {
   let guardadas = new Map<string, { em: number; valor: unknown }>();
   let emCurso = new Map<string, Promise<unknown>>();
 

@@ -75,4 +75,6 @@ test('a damaged box fails and stays as it is; one of another shape counts as emp
   expect(readFileSync(arquivo, 'utf8')).toBe('[{"id":');
   writeFileSync(arquivo, '{"alertas":[]}');
   expect(caixa.registrar(pasta, lote('x'))).toHaveLength(1);
+  writeFileSync(arquivo, `[null,${readFileSync(arquivo, 'utf8').slice(1)}`);
+  expect(caixa.registrar(pasta, lote('x', 'y'))).toHaveLength(1);
 });

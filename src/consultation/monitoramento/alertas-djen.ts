@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import { lerJson } from '../../disk/json.js';
+import { lerJson, semNulos } from '../../disk/json.js';
 import { type AlertaDjen, ARQUIVO_DE_ALERTAS, type NovidadeDjen } from '../../shared/consultation/monitoramento.js';
 import { agoraIso } from '../../shared/datas.js';
 import { comoLista, comoRegistro, comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
@@ -18,7 +18,7 @@ const arquivoDe = (pasta: string): string => join(pasta, ARQUIVO_DE_ALERTAS);
 
 export function ler(pasta: string): readonly AlertaDjen[] {
   const valor = lerJson(arquivoDe(pasta));
-  return Array.isArray(valor) ? valor : [];
+  return Array.isArray(valor) ? (semNulos(valor) as readonly AlertaDjen[]) : [];
 }
 
 const chaveDe = (novidade: NovidadeDjen): string => novidade.chave || sha256(JSON.stringify(novidade));
