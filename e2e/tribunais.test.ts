@@ -34,8 +34,8 @@ const tribunais = criarTribunais({
   aguardarVez,
   avisar: async () => undefined,
   revelar: async () => undefined,
-  abrirTela: async (eventos) => {
-    const tela = await telas.abrir(eventos);
+  abrirTela: async (eventos, titulo) => {
+    const tela = await telas.abrir(eventos, titulo);
     return {
       ...tela,
       mostrar() {
@@ -60,7 +60,7 @@ async function aVista() {
   await vi.waitFor(() => expect(mostrada).toHaveBeenCalled(), 60_000);
   mostrada.mockClear();
   const { targetInfos } = await navegador.conexao.enviar('Target.getTargets');
-  const { targetId } = targetInfos.find(({ url }) => url.includes('.jus.br'))!;
+  const { targetId, title } = targetInfos.find(({ url }) => url.includes('.jus.br'))!;
   const { sessionId } = await navegador.conexao.enviar('Target.attachToTarget', { targetId, flatten: true });
   const sessao = navegador.conexao.sessao(sessionId);
   const executar = (expression: string) => sessao.enviar('Runtime.evaluate', { expression });
@@ -82,7 +82,7 @@ async function aVista() {
     // What the click does may close the window before the browser has answered.
     await sessao.enviar('Input.dispatchMouseEvent', { ...ponto, type: 'mouseReleased' }).catch(() => undefined);
   }
-  return { executar, clicar };
+  return { executar, clicar, title };
 }
 
 test('PJe: a lawsuit is found, opened and read whole, out of sight', async () => {
@@ -123,7 +123,8 @@ test('eproc: what it doesn’t find after the verification ends the lawyer’s p
 
 test('eproc: the lawyer gives up', async () => {
   const resposta = consultar(TJRS);
-  const { clicar } = await aVista();
+  const { clicar, title } = await aVista();
+  expect(title).toBe(`Consulta no tribunal — TJRS · ${TJRS} · eproc — consulta pública`);
   await clicar('Cancelar');
   expect(await resposta).toEqual({ cancelado: true });
 });

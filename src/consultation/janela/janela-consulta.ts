@@ -69,6 +69,9 @@ const INTERVALO_MS = 1600;
 
 const EXPIROU = 'A verificação não foi resolvida a tempo; o processo ficou com “Precisa de você”.';
 
+const nomeDaJanela = ({ sigla, numeroFormatado, rotulo }: Abertura<Lido>): string =>
+  `Consulta no tribunal — ${[sigla, numeroFormatado || 'busca', rotulo].filter(Boolean).join(' · ')}`;
+
 /** Runs one consultation from the opening of its window to its end. */
 async function consultar<L extends Lido>(
   { abrirTela, copiar, salvarDiagnostico, aguardarVez, naVez, aoEsperarAdvogado }: Dependencias,
@@ -166,22 +169,25 @@ async function consultar<L extends Lido>(
   };
 
   async function abrir(): Promise<void> {
-    const tela = await abrirTela({
-      aoNavegar: (enviou = false) => aVista?.aoNavegar(enviou),
-      aoCarregar() {
-        if (terminada) return;
-        if (procurando) pausa.acabarEm(700);
-        else aVista?.aoCarregar();
+    const tela = await abrirTela(
+      {
+        aoNavegar: (enviou = false) => aVista?.aoNavegar(enviou),
+        aoCarregar() {
+          if (terminada) return;
+          if (procurando) pausa.acabarEm(700);
+          else aVista?.aoCarregar();
+        },
+        aoFalhar(descricao) {
+          const texto = `Não foi possível abrir esta página do tribunal (${descricao}).`;
+          const saida = ' Clique em “Portal do tribunal” e abra a consulta processual por lá.';
+          if (aVista) aVista.dizer({ tipo: 'erro', mensagem: texto + saida });
+          else parar({ motivo: 'falhou', mensagem: texto, causa: 'conexao', vista: null });
+        },
+        aoAparecer: () => mostrar({ tipo: 'buscando' }),
+        aoFechar: (falha) => finalizar(falha ? { automatico: 'falhou', mensagem: falha } : null),
       },
-      aoFalhar(descricao) {
-        const texto = `Não foi possível abrir esta página do tribunal (${descricao}).`;
-        const saida = ' Clique em “Portal do tribunal” e abra a consulta processual por lá.';
-        if (aVista) aVista.dizer({ tipo: 'erro', mensagem: texto + saida });
-        else parar({ motivo: 'falhou', mensagem: texto, causa: 'conexao', vista: null });
-      },
-      aoAparecer: () => mostrar({ tipo: 'buscando' }),
-      aoFechar: (falha) => finalizar(falha ? { automatico: 'falhou', mensagem: falha } : null),
-    });
+      nomeDaJanela(abertura),
+    );
     if (terminada) return tela.fechar();
     consulta = {
       abertura,

@@ -58,7 +58,7 @@ export function criarJanelas(conexao: Conexao, aoFecharUltima: () => void): Jane
     for (const janela of janelas.values()) janela.fim(ENCERRADO);
   });
 
-  const abrir: AbrirTela = async (eventos) => {
+  const abrir: AbrirTela = async (eventos, titulo) => {
     await preparo;
     const { browserContextId } = await conexao.enviar('Target.createBrowserContext', { disposeOnDetach: true });
     const fechar = () => {
@@ -90,7 +90,7 @@ export function criarJanelas(conexao: Conexao, aoFecharUltima: () => void): Jane
         conexao.enviar('Browser.grantPermissions', { permissions: [], browserContextId }),
       ]);
       const { alvo, sessao } = await recebida;
-      return await criarTela(conexao, conexao.sessao(sessao), alvo, eventos, fechar);
+      return await criarTela(conexao, conexao.sessao(sessao), alvo, eventos, titulo, fechar);
     } catch (erro) {
       fechar();
       throw erro;

@@ -2,6 +2,7 @@ import type { EventosDaTela, TelaDoTribunal } from '../../shared/consultation/te
 import { enderecoOficial } from '../../shared/research/tribunais.js';
 import type { Conexao, Sessao } from '../conexao.js';
 import { guardarNavegacao, manterForaDeVista } from './guardas.js';
+import { manterNome, mostrarEspera } from './nome-da-janela.js';
 import { criarQuadros } from './quadros.js';
 
 /** A frame of the page, often the verification's own, may go on loading for ever. */
@@ -18,6 +19,7 @@ export async function criarTela(
   sessao: Sessao,
   alvo: string,
   eventos: EventosDaTela,
+  titulo: string | undefined,
   fechar: () => void,
 ): Promise<TelaDoTribunal> {
   const quadros = criarQuadros(sessao, alvo);
@@ -79,8 +81,12 @@ export async function criarTela(
   await sessao.enviar('Page.enable');
   let aparecer: (() => Promise<unknown>) | undefined = await manterForaDeVista(sessao);
   await sessao.enviar('Runtime.runIfWaitingForDebugger');
-  // The taskbar shows it until the court's own page has come.
-  await sessao.enviar('Runtime.evaluate', { expression: 'document.title = "Vestorin: consulta no tribunal"' });
+  if (titulo) {
+    const source = manterNome(titulo);
+    await sessao.enviar('Page.addScriptToEvaluateOnNewDocument', { source, worldName: 'vestorin-nome' });
+  }
+  // The browser holds back every script while the court's page is on its way.
+  await sessao.enviar('Runtime.evaluate', { expression: mostrarEspera(titulo ?? 'Vestorin: consulta no tribunal') });
 
   function carregar(url: string): void {
     if (!enderecoOficial(url)) return;

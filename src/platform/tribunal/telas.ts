@@ -39,12 +39,12 @@ export function criarTelas(iniciar: () => NavegadorLigado): Telas {
   }
 
   return {
-    async abrir(eventos) {
+    async abrir(eventos, titulo) {
       clearTimeout(descanso);
       const abrir = atual?.abrir ?? ligar();
       const prazo = setTimeout(encerrar, ESPERA_PELA_JANELA);
       try {
-        return await abrir(eventos);
+        return await abrir(eventos, titulo);
       } catch (causa) {
         throw new Error('Não foi possível abrir o navegador para consultar o tribunal.', { cause: causa });
       } finally {

@@ -33,5 +33,5 @@ export interface EventosDaTela {
   aoFechar(falha?: string): void;
 }
 
-/** Fails when no browser can be started. */
-export type AbrirTela = (eventos: EventosDaTela) => Promise<TelaDoTribunal>;
+/** Opens a window that bears a name of its own. Fails when no browser can be started. */
+export type AbrirTela = (eventos: EventosDaTela, titulo?: string) => Promise<TelaDoTribunal>;
