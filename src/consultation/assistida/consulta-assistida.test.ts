@@ -179,6 +179,12 @@ test('no page has the lawsuit', async () => {
   );
 });
 
+test('an appeal isn’t told as a wrong number where only the first degree was asked', async () => {
+  const { consultar } = comecar({ eproc: parou('nao_encontrado'), saj: parou('nao_encontrado') });
+  await expect(consultar('20123455620268260000')).rejects.toThrow('só o 1º grau foi consultado');
+  await expect(consultar(NUMERO)).rejects.toThrow('nao_encontrado');
+});
+
 const BUSCA = { sigla: 'TJSP', tipo: 'nome', valor: 'Maria da Silva' } as const;
 
 test('a search brings the lists of the court’s pages together, and the chosen lawsuits are followed', async () => {

@@ -73,6 +73,16 @@ function comoResposta(leitura: Leitura & { diagnostico?: string }, novidades?: n
   };
 }
 
+const comecouAcima = (numero: string): boolean => somenteDigitos(numero).endsWith('0000');
+/** These systems have a page for each instance; the others show all from one. */
+const soPrimeiroGrau = ({ sistema, consultaId = '' }: DestinoConsulta): boolean =>
+  ['esaj', 'pje', 'eproc'].includes(sistema) && !consultaId.endsWith('-2g');
+const recursoNaoEncontrado = ({ sigla, valor }: DestinoConsulta): Error =>
+  semLeitura(
+    'nao_encontrado',
+    `O ${sigla} não encontrou o processo ${valor}: só o 1º grau foi consultado, e os recursos ficam na consulta de 2º grau.`,
+  );
+
 type Lida = Leitura & { diagnostico?: string };
 
 /** Reads one lawsuit on the pages of its court that have it, and records it in the process bank. */
@@ -107,7 +117,10 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
       const pendente = { pendente: automatico, mensagem, tribunal: sigla, numero };
       return { ...pendente, ...(motivo && { motivo }), ...(expirou && { expirou }) };
     }
-    return { lida: datada(desfecho.leitura) };
+    const lida = datada(desfecho.leitura);
+    return {
+      lida: desfecho.pedido ? comPendencia(soEmParte({ ...lida, avisos: [] }, 'resumo'), desfecho.pedido) : lida,
+    };
   }
 
   /** The page of the new system or of the second degree, where the catalogue has one. */
@@ -126,7 +139,7 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
    */
   async function lerAdiante(lida: Lida, opcoes: OpcoesDeConsulta, pulada?: DestinoConsulta): Promise<Lida> {
     const [{ numero = '', grau } = {}] = lida.itens;
-    const soDeCima = pulada && grau && !numero.endsWith('0000');
+    const soDeCima = pulada && grau && !comecouAcima(numero);
     const emParte = soDeCima ? soEmParte(lida, '1g') : lida;
     if (soDeCima && abrirJanelaCaptura.fundo) return comPendencia(emParte, 'verificacao');
     const destino = soDeCima ? pulada : lida.continua && paginaAdiante(numero, lida.continua);
@@ -194,7 +207,7 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
     }
     const pendente = pedido ?? falha;
     if (pendente) return pendente;
-    throw naoEncontrado;
+    throw comecouAcima(numero) && paginas.every(soPrimeiroGrau) ? recursoNaoEncontrado(paginas[0]!) : naoEncontrado;
   }
 
   return async (numero: string, opcoes: OpcoesDeConsulta = {}): Promise<RespostaPorNumero> => {

@@ -23,7 +23,6 @@ export function criarAcompanhamento<L extends Lido>(
 ) {
   const { abertura, tela, busca } = consulta;
   const { modo, tipo, valor, numeroFormatado } = abertura;
-  const preenchidas = new Set<string>();
   let lendo = false;
   let navegou = false;
   let enviou = false;
@@ -105,9 +104,8 @@ export function criarAcompanhamento<L extends Lido>(
   }
 
   async function preencher(): Promise<void> {
-    const endereco = tela.endereco();
-    if (busca.preenchidoNaUrl || !valor || preenchidas.has(endereco)) return;
-    preenchidas.add(endereco);
+    // Also where it was filled in before: a picture that nobody can read is reloaded with its page.
+    if (busca.preenchidoNaUrl || !valor) return;
     const feito = await tela.executar(scriptPreencher(tipo, valor), 5000).catch(() => undefined);
     if ((feito as Preenchimento | undefined)?.preenchido) dizer({ tipo: 'preenchido' });
   }

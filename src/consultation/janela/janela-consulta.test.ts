@@ -107,6 +107,28 @@ test('whoever wants to search himself has the window at once, and its result is 
   expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
 });
 
+test('a verification that the court takes for wrong, or hasn’t yet, leaves the window; its “not found” ends it', async () => {
+  const recusada: Pagina = { vista: { captcha: true, recusou: true } };
+  const vazia: Pagina = { vista: { semResultados: true } };
+  const { tribunal, desfecho } = consultar({ inicio: VERIFICACAO, recusada, vazia });
+  await passar(3000);
+  tribunal.ir('recusada');
+  await passar(6000);
+  expect(desfecho).not.toHaveBeenCalled();
+  tribunal.ir('vazia');
+  await passar(3000);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ automatico: 'nao_encontrado' }));
+
+  // Whoever searches himself may go on to another of the court's pages.
+  const manual = consultar({ inicio: BUSCA, vazia }, {}, { manual: true });
+  await passar(500);
+  manual.tribunal.ir('vazia');
+  await passar(6000);
+  expect(manual.desfecho).not.toHaveBeenCalled();
+  manual.tribunal.agir('cancelar');
+  await passar(100);
+});
+
 test('a lawyer who doesn’t come in time finds the lawsuit marked', async () => {
   const { desfecho } = consultar({ inicio: VERIFICACAO }, { prazoIntervencaoMs: 60_000, contexto: 'atualizacao' });
   await passar(70_000);
@@ -236,7 +258,15 @@ test('PJe’s summary is kept until the whole lawsuit is read, and serves when i
     { fundo: true },
   );
   await passar(6000);
-  expect(parcial.desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: RESUMO });
+  expect(parcial.desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: RESUMO, pedido: 'verificacao' });
+  // The lawyer, who comes later, gets the whole.
+  const adiada = consultar(
+    { inicio: { passo: ['enviado', 'lista'] }, lista: abre, processo: VERIFICACAO },
+    {},
+    { adiarVerificacao: true },
+  );
+  await passar(6000);
+  expect(adiada.desfecho).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ automatico: 'verificacao' }));
 });
 
 test('the list that the lawyer’s search brought isn’t the answer while its lawsuit still opens', async () => {

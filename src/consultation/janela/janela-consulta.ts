@@ -35,9 +35,12 @@ export interface OpcoesDoAbridor {
   sinal?: AbortSignal;
 }
 
+/** What a court asks only a person for. */
+type PedidoAoAdvogado = 'verificacao' | 'login';
+
 /** Why a window brings no reading. */
 interface SemLeitura {
-  automatico: 'verificacao' | 'login' | 'falhou' | 'nao_encontrado';
+  automatico: PedidoAoAdvogado | 'falhou' | 'nao_encontrado';
   /** Why it failed, where that is known. */
   motivo?: MotivoDaFonte;
   mensagem: string;
@@ -45,8 +48,8 @@ interface SemLeitura {
   expirou?: true;
 }
 
-/** What came of one window; null when the lawyer cancelled or closed it. */
-export type Desfecho<L> = { leitura: L } | SemLeitura | null;
+/** What came of one window, and what kept a reading from being whole; null when the lawyer cancelled or closed it. */
+export type Desfecho<L> = { leitura: L; pedido?: PedidoAoAdvogado } | SemLeitura | null;
 
 export type AbrirJanela = (<L extends Lido>(abertura: Abertura<L>) => Promise<Desfecho<L>>) & { fundo: boolean };
 
@@ -101,8 +104,14 @@ async function consultar<L extends Lido>(
     pausa.acabarEm(0);
     aVista?.fechar();
     consulta?.tela.fechar();
+    const pedido =
+      resposta && 'automatico' in resposta && (resposta.automatico === 'verificacao' || resposta.automatico === 'login')
+        ? resposta.automatico
+        : undefined;
     const lida = resposta !== null && 'leitura' in resposta;
-    concluir(consulta?.resumo && !lida ? { leitura: consulta.resumo } : resposta);
+    // The page comes before the lawyer later, and then it gives the whole.
+    const adiada = pedido && abertura.adiarVerificacao && !fundo;
+    concluir(consulta?.resumo && !lida && !adiada ? { leitura: consulta.resumo, ...(pedido && { pedido }) } : resposta);
   }
 
   function mostrar(estado: EstadoBarra, vista: Deteccao | null = null): void {

@@ -50,11 +50,12 @@ export interface Leitura extends RespostaDaFonte {
   continua?: Adiante;
 }
 
-/** The system to which it has moved, or the instance that has it too. */
-export type Adiante = 'eproc' | '1g' | '2g';
+/** The system to which it has moved, the instance that has it too, or the page behind a list's line. */
+export type Adiante = 'eproc' | '1g' | '2g' | 'resumo';
 const SO_EM_PARTE: Readonly<Record<Adiante, string>> = {
   eproc: 'Só o sistema antigo do tribunal foi lido: o processo continua no eproc.',
   '1g': 'Só o 2º grau foi lido: o processo corre também no 1º.',
+  resumo: 'Só o resumo e a última movimentação foram lidos.',
   '2g': 'Só o 1º grau foi lido: o recurso corre na consulta de 2º grau do tribunal.',
 };
 
