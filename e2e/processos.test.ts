@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { registrar } from '../src/consultation/monitoramento/alertas-djen.js';
 import type { Processo } from '../src/shared/store/processos.js';
 import { listar } from '../src/store/cadastros/cadastros.js';
 import * as clientes from '../src/store/clientes/clientes.js';
@@ -228,12 +229,19 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
   await campo('Início').fill('2099-03-31T09:00');
   await clicar('Salvar');
   await expect.poll(() => oQueVem.last().textContent()).toBe('Perícia');
-  const { id, responsavelId } = processoDe('Padaria Santa Rita ME');
+  const { id, numero, responsavelId } = processoDe('Padaria Santa Rita ME');
   expect(listar(pasta, 'agenda').at(-1)).toMatchObject({ processoId: id, fim: '2099-03-31T10:00' });
 
   // What was counted becomes a task with that date, for whoever answers for the lawsuit.
   await clicar('Calcular prazo');
   expect(await campo('Prazo em dias úteis').inputValue()).toBe('8');
+  // No day is proposed that nobody knows; the gazette's of a Friday counts as published on Monday.
+  expect(await campo('Data da publicação').inputValue()).toBe('');
+  await clicar('Cancelar');
+  const intimacao = { chave: 'x', processo: numero, tipo: 'Intimação', orgao: '', data: '2027-03-05' };
+  registrar(pasta, { acompanhamentoId: '', origem: '', novidades: [intimacao] });
+  await clicar('Calcular prazo');
+  expect(await campo('Data da publicação').inputValue()).toBe('2027-03-08');
   await campo('Data da publicação').fill('2099-06-05');
   await campo('Prazo em dias úteis').fill('5');
   await pagina.getByText('Vence em 12/06/2099').waitFor();

@@ -6,6 +6,7 @@ import { plural } from '../base/formatos.js';
 import { emPalavras } from '../base/mensagens.js';
 import { trocar } from '../base/tabela.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
+import { marcarVistos } from '../research/monitorados/novidades-vistas.js';
 import { atosDe, lerAlertasDe } from '../research/publicacoes/atos.js';
 import { avisoDoTribunal, respostaDoTribunal, seloDaSituacao } from '../research/resultado/situacao-processo.js';
 import { faixa } from '../research/textos.js';
@@ -85,7 +86,7 @@ function desenhar(lido: Lido, processoId: string): HTMLElement {
     quadro.append(porque);
   }
   // What is in sight here is news no longer; of more than that the list is still to be opened.
-  if (novasEmVista(lido)) vestorin.bancoMarcarVisto(numero).catch(() => undefined);
+  if (novasEmVista(lido)) marcarVistos([lido.registro]).catch(() => undefined);
   return quadro;
 }
 

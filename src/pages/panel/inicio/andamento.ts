@@ -6,13 +6,13 @@ import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural, rotulo, situacaoCNJ } from '../../base/formatos.js';
 import { emPalavras, tentar, toast } from '../../base/mensagens.js';
-import { marcarVistos } from '../../research/monitorados/alertas.js';
 import {
   lerConferencia,
   quadroDaConferencia,
   SEM_LEITURA,
   semNovidades,
 } from '../../research/monitorados/conferencia.js';
+import { marcarVistos } from '../../research/monitorados/novidades-vistas.js';
 import { atosDe, lerAlertasDe } from '../../research/publicacoes/atos.js';
 import { faixa, juntar } from '../../research/textos.js';
 import { processoDoNumero } from '../consultas.js';

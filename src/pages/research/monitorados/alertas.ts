@@ -1,6 +1,5 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
-import type { MovimentosVistos } from '../../../shared/research/banco-processos.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
@@ -8,6 +7,7 @@ import { tentar } from '../../base/mensagens.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { contarPublicacoes } from '../../panel/moldura.js';
 import { dia, juntar } from '../textos.js';
+import { marcarLidos } from './novidades-vistas.js';
 
 const NAO_LIDOS_MOSTRADOS = 30;
 const LIDOS_MOSTRADOS = 60;
@@ -25,29 +25,6 @@ export async function lerAlertas(): Promise<Alertas> {
   ]);
   contarPublicacoes(naoLidos);
   return { naoLidos, lidos };
-}
-
-/** Of an alert that tells a movement, or what changed by it: whoever has seen the one has seen the other. */
-function movimentoDe({ chave }: AlertaDjen): MovimentosVistos[] {
-  const [, numero, id] = /^(?:mov|sit):(\d{20}):(?:.*:)?(.+)$/.exec(chave) ?? [];
-  return numero && id ? [{ numero, novas: [id] }] : [];
-}
-
-export async function marcarLidos(alertas: readonly AlertaDjen[]): Promise<void> {
-  await vestorin.alertasMarcarTodos(alertas.map(({ id }) => id));
-  const vistos = alertas.flatMap(movimentoDe);
-  if (vistos.length) await vestorin.bancoMarcarTodosVistos(vistos);
-}
-
-/** The new movements of these lawsuits, as they stood on the screen. */
-export async function marcarVistos(processos: readonly MovimentosVistos[]): Promise<void> {
-  const novas = new Map(processos.map((processo) => [processo.numero, processo.novas]));
-  await vestorin.bancoMarcarTodosVistos(Array.from(novas, ([numero, ids]) => ({ numero, novas: ids })));
-  const naoLidos = await vestorin.alertasListar({ apenasNaoLidos: true });
-  const deles = naoLidos.filter((alerta) =>
-    movimentoDe(alerta).some(({ numero, novas: [id] }) => novas.get(numero)?.includes(id!)),
-  );
-  await vestorin.alertasMarcarTodos(deles.map(({ id }) => id));
 }
 
 /** The number of a lawsuit as people write it; anything else that a source calls one stays as it is. */

@@ -43,7 +43,8 @@ export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: 
 
   async function verificarAgora(): Promise<void> {
     const passada = await vestorin.alertasVerificarAgora();
-    toast('ocupado' in passada || !passada.verificados ? 'Tudo já foi conferido há pouco.' : contar(passada));
+    if ('ocupado' in passada) toast('A conferência já está em andamento.');
+    else toast(passada.verificados || passada.falhas ? contar(passada) : 'Tudo já foi conferido há pouco.');
     await desenhar();
   }
   await desenhar();
@@ -51,9 +52,10 @@ export async function renderMonitorDjen(area: HTMLElement, pesquisar?: (numero: 
 
 function contar(passada: { verificados: number; referencias: number; novos: number; falhas: number }): string {
   const { verificados, referencias, novos, falhas } = passada;
-  const novidades = novos ? plural(novos, 'novidade', 'novidades') : !referencias && 'sem novidades';
+  const nenhuma = verificados > 0 && !referencias && 'sem novidades';
+  const novidades = novos ? plural(novos, 'novidade', 'novidades') : nenhuma;
   return `${juntar([
-    plural(verificados, 'conferido', 'conferidos'),
+    verificados && plural(verificados, 'conferido', 'conferidos'),
     referencias && `${referencias} pela primeira vez`,
     novidades,
     falhas && plural(falhas, 'falha', 'falhas'),
