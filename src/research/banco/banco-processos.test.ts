@@ -9,6 +9,7 @@ import {
   type Movimentacao,
   type ProcessoConsolidado,
 } from '../../shared/research/pesquisa.js';
+import { consolidarProcessos } from '../pesquisa/achados.js';
 import { criar } from './banco-processos.js';
 import type { ParaGuardar } from './extrair.js';
 import { registroVazio } from './registro.js';
@@ -83,6 +84,23 @@ test('a lawsuit found by a search is kept, unfollowed and without news, and stan
   expect(statSync(arquivo).mode & 0o777).toBe(0o600);
   expect(banco.listar()).toEqual([]);
   expect(banco.listar({ monitorados: false, q: 'jose da' })).toHaveLength(1);
+});
+
+test('class and court are those of the instance that the number names, and the court’s own page says them last', () => {
+  const { banco } = novoBanco();
+  const ler = (classe: string, orgao: string, mais: Partial<ItemPesquisa> = {}) => {
+    const lido = item([mov('2024-05-02')], { classe, orgao, ...mais });
+    banco.registrarResultado({ itens: [lido], processos: consolidarProcessos([lido]) });
+    const { classe: guardada, orgao: guardado } = banco.obter(NUMERO)!;
+    return `${guardada}, ${guardado}`;
+  };
+  const oficial = { fonte: TELA, oficial: true, consultadoEm: '2024-06-01T10:00:00.000Z' };
+  expect(ler('Agravo de Instrumento', '5ª Câmara Cível')).toBe('Agravo de Instrumento, 5ª Câmara Cível');
+  expect(ler('Cobrança', '2ª Vara Cível')).toBe('Cobrança, 2ª Vara Cível');
+  expect(ler('Apelação', '1ª Câmara Cível')).toBe('Cobrança, 2ª Vara Cível');
+  expect(ler('Monitória', 'Núcleo 4.0', oficial)).toBe('Monitória, Núcleo 4.0');
+  expect(ler('Cobrança', '2ª Vara Cível')).toBe('Monitória, Núcleo 4.0');
+  expect(ler('Apelação', '1ª Câmara Cível', { ...oficial, grau: 'G2' })).toBe('Monitória, Núcleo 4.0');
 });
 
 test('news are what a source brings beyond what it had brought; a new source brings its history first', () => {

@@ -34,6 +34,7 @@ test.each<[procurado: string, sao: readonly string[], naoSao: readonly string[]]
   ['Banco C6 S.A.', ['BANCO C6 S.A.'], ['BANCO PAN S.A.']],
   ['Eva Sá', ['EVA SA', 'EVA DE SÁ', 'EVA MARIA DE SA'], ['EVA LIMA', 'EVA MARIA COSTA']],
   ['JOSE CARLOS SA', ['JOSE CARLOS DE SA'], ['JOSE CARLOS LIMA']],
+  ['VALE VERDE SA', ['VALE VERDE EM RECUPERACAO JUDICIAL'], ['VALE VERDE TRANSPORTES']],
   ['BANCO DO BRASIL SA', ['BANCO DO BRASIL', 'BANCO DO BRASIL S/A'], ['BANCO SAFRA SA']],
   ['ABC EM LIQUIDACAO', ['ABC LTDA'], ['ABCD LTDA']],
   ['Li Wu', ['LI WU'], ['LI NA', 'WU TANG']],

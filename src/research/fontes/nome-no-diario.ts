@@ -17,6 +17,8 @@ const sem = (padrao: RegExp, nome: string): string =>
 /** The gazette takes no shorter names. */
 const MINIMO = 5;
 
+const soONome = (nome: string): string => sem(ANDAMENTO, sem(NUMERO, nome));
+
 /** A name as the gazette is asked for it. */
 export function nomeSemRegistro(nome: string): string {
   const semNumero = sem(NUMERO, nome);
@@ -39,7 +41,7 @@ const emPalavras = (texto: string): string =>
 
 /** The words that have to be there. "Oi S.A." and "Eva Sá" are left with one without their "SA", which then counts. */
 function palavrasDe(nome: string): string[] {
-  const escrito = nomeComparavel(sem(ANDAMENTO, sem(NUMERO, nome)))
+  const escrito = nomeComparavel(soONome(nome))
     .replace(/\b(s|m)[ ./]+(a|s|e)\b/g, '$1 $2')
     // "D'Arc" is written "Darc" and "D Arc" as well.
     .replace(/(?<=[a-z]) ?' ?(?=[a-z])|(?<=\b(?:d|sant)) (?=[a-z])/g, '');
@@ -66,7 +68,7 @@ export function procurarNome(procurado: string) {
   return {
     /** All words are there, in whatever order; a form may be missing where nothing else is told. */
     eDe(nome: string): boolean {
-      let resto = emPalavras(nome);
+      let resto = emPalavras(soONome(nome));
       const faltam = maioresPrimeiro.filter((palavra) => {
         const antes = resto;
         resto = antes.replace(new RegExp(padraoDe(palavra)), '').replace(/ +/g, ' ');

@@ -317,6 +317,20 @@ test('no lawsuit is left out of a long result, and what is missing of each list 
   expect(linha(fontes, 'Tribunal — TRF1 (busca) — parte do site')).toMatchObject({ emParte: true, motivo: 'login' });
 });
 
+test('of a lawsuit, the first publications are shown although the others fail, and the gazette hasn’t answered', async () => {
+  const consultaDJENImpl = async () => ({
+    itens: [publicacao(RJ)],
+    total: 80,
+    periodo: null,
+    completo: false,
+    estrategia: 'sem-datas' as const,
+    falha: new Error('DJEN/CNJ está com problemas.'),
+  });
+  const { fontes, itens } = await buscar(RJ, { consultaDJENImpl });
+  expect(itens.filter(({ tipo }) => tipo === 'publicacao')).toHaveLength(1);
+  expect(fontes.filter(({ nome }) => nome === 'DJEN/CNJ').map(({ estado }) => estado)).toEqual(['falha']);
+});
+
 test('a company with letters in its number is asked of nobody who knows digits only', async () => {
   const buscaTribunal = vi.fn();
   const consultaCNPJ = async () => ({

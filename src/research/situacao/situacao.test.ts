@@ -137,6 +137,7 @@ test.each([
   ['Decisão indeferindo arquivamento', 'Decisão indeferindo arquivamento'],
   ['Reformada a sentença', 'Reformada a sentença'],
   ['Pedido de arquivamento', 'Pedido de arquivamento'],
+  ['Arquivamento do agravo de instrumento', 'Arquivamento do agravo de instrumento'],
   ['Juntada de petição de suspensão do processo', 'Petição ou documento juntado'],
   ['Repercussão geral', 'Sobrestado: aguardando tema de repercussão geral do STF'],
 ])('after "%s" the phase is "%s"', (nome, fase) =>

@@ -80,17 +80,15 @@ function pelasEtiquetas(etiquetas: readonly string[]): Decisao | undefined {
   return undefined;
 }
 
+/** Whether an act leaves the lawsuit where it stands, whatever its words. */
+const naoMuda = (ato: string): boolean => SEM_EFEITO.test(ato) || DE_OUTRA_COISA.test(ato);
+
 function codigoDoTexto(texto: string): CodigoDeSituacao | undefined {
   if (ROTINA.test(texto)) return JULGADO.test(texto) ? 'sentenciado' : undefined;
   const reversao = primeira(REVERSOES, texto);
   if (reversao) return reversao;
-  const vao = (ato: string) => SEM_EFEITO.test(ato) || DE_OUTRA_COISA.test(ato);
-  const valido = vao(texto)
-    ? texto
-        .split(ENTRE_ATOS)
-        .filter((ato) => !vao(ato))
-        .join(' - ')
-    : texto;
+  const atos = naoMuda(texto) ? texto.split(ENTRE_ATOS).filter((ato) => !naoMuda(ato)) : [texto];
+  const valido = atos.join(' - ');
   return sobrestamento(valido) ?? primeira(REGRAS, valido);
 }
 
@@ -125,7 +123,7 @@ function faseAtual([ultimo]: readonly Andamento[]): SituacaoProcesso['fase'] {
   if (!ultimo) return null;
   const texto = normal(ultimo.nome);
   const precedente = ROTINA.test(texto) ? undefined : precedenteAguardado(texto);
-  const semEfeito = !/\bjuntad/.test(texto) && (SEM_EFEITO.test(texto) || PEDIDO.test(texto));
+  const semEfeito = !/\bjuntad/.test(texto) && (naoMuda(texto) || PEDIDO.test(texto));
   return {
     // What was refused or only asked for isn't where the lawsuit stands.
     texto: precedente?.fase ?? (semEfeito ? undefined : primeira(FASES, texto)) ?? ultimo.nome.slice(0, 120),
