@@ -98,8 +98,8 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
     area.parentElement!.append(criarAreaInput(area, AREAS_JURIDICAS));
     const lista = el('ul', undefined, 'linhas');
     lista.append(
-      ...novos.map(({ numeroFormatado, classe, orgao }) =>
-        el('li', [numeroFormatado, classe, orgao].filter(Boolean).join(' · ')),
+      ...novos.map((processo) =>
+        el('li', [processo.numeroFormatado, processo.classe, juizoDe(processo)].filter(Boolean).join(' · ')),
       ),
     );
 
