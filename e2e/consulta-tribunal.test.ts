@@ -50,6 +50,17 @@ test('an answer that comes when its user has gone on to other work isn’t lost'
   await abrirCartao();
 });
 
+test('of what a name finds nothing is chosen beforehand, nor for a client who wasn’t looked for', async () => {
+  await campo('Tribunal').selectOption('TJAL');
+  await campo('Pesquisar por').selectOption('nome');
+  await campo('O que pesquisar').fill('José da Silva');
+  await clicar('Buscar no tribunal');
+  await aparece(/^Resultados no TJAL — nome: José da Silva/);
+  expect(await campo('Cliente').first().inputValue()).toBe('');
+  expect(await pagina.locator('.processos-do-tribunal :checked').count()).toBe(0);
+  await abrirCartao();
+});
+
 test('a lawsuit is read by its number, and where that fails the lawyer goes on by hand', async () => {
   await campo('Pesquisar por').selectOption('numero');
   await campo('O que pesquisar').fill(DE_MARTA[1]!);
