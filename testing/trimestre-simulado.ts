@@ -43,6 +43,8 @@ const SILENCIOS: readonly (readonly [fonte: number, de: number, ate: number])[] 
   [DJEN, 30, 37],
   [1, 50, 62],
 ];
+/** From some day on, this court shows its list of lawsuits alone, with the last movement of each. */
+const SO_LISTA = { tribunal: 2, desde: 12 };
 /** For the first twenty minutes of a day. */
 const RELOGIO_ERRADO: Readonly<Record<number, number>> = { 21: 365 * DIA, 44: -60 * DIA };
 
@@ -151,13 +153,16 @@ export async function viver(pasta: string): Promise<void> {
           disponivelPara: () => true,
           async consultar(numero) {
             const { tribunal, atos } = MUNDO.get(numero)!;
-            const fonte = 'TJSP — e-SAJ';
+            const dia = diaDoTrimestre();
+            const soLista = tribunal === SO_LISTA.tribunal && dia >= SO_LISTA.desde;
+            const fonte = soLista ? 'TJSP — e-SAJ (resumo)' : 'TJSP — e-SAJ';
             // Now and then the page shows everything but the movements.
-            const vazia = (Number(numero.slice(0, 7)) + diaDoTrimestre()) % 47 === 0;
+            const vazia = (Number(numero.slice(0, 7)) + dia) % 47 === 0;
             await responder(tribunal, numero, 12_000, !vazia);
             const movimentos = atos
               .filter(({ quando }) => quando <= tempo.agora() && !vazia)
-              .map(({ quando, nomes: [nome] }) => ({ data: diaDe(quando), nome: nome! }));
+              .map(({ quando, nomes: [nome] }) => ({ data: diaDe(quando), nome: nome! }))
+              .slice(soLista ? -1 : 0);
             return { itens: [{ tipo: 'processo', fonte, numero, movimentos, consultadoEm: iso(Date.now()) }] };
           },
         },
