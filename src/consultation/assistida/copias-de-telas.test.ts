@@ -32,11 +32,8 @@ test('only a copy can be shown', () => {
 
 test('a page full of broken tags takes no longer than any other', () => {
   const inicio = process.cpuUsage();
-  salvarDiagnostico({
-    pasta: novaPasta(),
-    numero: '',
-    html: '<script '.repeat(500_000) + ' on'.repeat(500_000),
-    texto: '',
-  });
+  for (const html of ['<script '.repeat(500_000) + ' on'.repeat(500_000), `<script>${'</script'.repeat(200_000)}`]) {
+    salvarDiagnostico({ pasta: novaPasta(), numero: '', html, texto: '' });
+  }
   expect(process.cpuUsage(inicio).user).toBeLessThan(2000_000);
 });

@@ -18,14 +18,15 @@ const pastaDasCopias = (pasta: string): string => resolve(pasta, 'diagnostico');
 /** Looks for each end from where the last one stood: a page may hold thousands of beginnings without one. */
 function semScripts(html: string): string {
   const inicio = /<script\b/gi;
-  const fim = /<\/script[^>]*>/gi;
+  const fim = /<\/script/gi;
   let limpo = '';
   let posicao = 0;
   for (let abre = inicio.exec(html); abre; abre = inicio.exec(html)) {
     limpo += html.slice(posicao, abre.index);
     fim.lastIndex = abre.index;
-    if (!fim.exec(html)) return limpo;
-    posicao = fim.lastIndex;
+    const fecha = fim.test(html) ? html.indexOf('>', fim.lastIndex) : -1;
+    if (fecha < 0) return limpo;
+    posicao = fecha + 1;
     inicio.lastIndex = posicao;
   }
   return limpo + html.slice(posicao);

@@ -84,7 +84,11 @@ test('a list is followed once, and movements that come apart are fetched', async
   ]);
 
   servir({ '/cpopg/search.do': html(processo('')) });
-  expect((await consultar(NUMERO, meios)).itens[0]).toMatchObject({ quantidadeMovimentos: 0 });
+  expect(await consultar(NUMERO, meios)).toMatchObject({
+    itens: [{ quantidadeMovimentos: 0 }],
+    semMovimentos: true,
+    detalhe: expect.stringContaining('não mostrou as movimentações'),
+  });
 });
 
 test.each([

@@ -84,19 +84,23 @@ export async function tjsp(numero: string, { aguardarVez, identificar, enderecoC
   const codigo = leitura.itens[0]!.movimentos?.length ? undefined : codigoNaPagina(html);
   if (codigo) {
     const endereco = new URL(`/cpopg/carregarMovimentacoesAjax.do?processo.codigo=${codigo}`, busca).href;
-    // Without them the lawsuit is still worth telling.
+    // Without them the lawsuit is still worth telling, though nobody has checked what happened in it.
     const linhas = await baixar(endereco, { aguardarVez }).catch(() => '');
     leitura = ler(`<table id="tabelaTodasMovimentacoes">${linhas}</table>${html}`) ?? leitura;
   }
 
   const [item, [processo]] = [leitura.itens[0]!, leitura.processos];
   const situacao = item.situacao ? `; situação: ${item.situacao}` : '';
+  const semMovimentos = !item.movimentos?.length;
   return {
     ...leitura,
+    ...(semMovimentos && { semMovimentos }),
     itens: [{ ...item, fonte: FONTE, instancia: 'robo|tjsp' }],
     processos: [{ ...processo!, fontes: [FONTE] }],
     detalhe:
       `1 processo lido na consulta pública do TJSP, com ` +
-      `${partesEMovimentacoes(item.partes?.length ?? 0, item.quantidadeMovimentos!)}${situacao}.`,
+      `${partesEMovimentacoes(item.partes?.length ?? 0, item.quantidadeMovimentos!)}${situacao}.` +
+      (semMovimentos ? ' O tribunal não mostrou as movimentações desta vez.' : '') +
+      (leitura.falta ? ` ${leitura.falta.motivo}` : ''),
   };
 }

@@ -22,11 +22,14 @@ function avisar(texto: string): HTMLElement {
   return faixa;
 }
 
+/** What courts abbreviate. */
+const TIPOS_DE_AVISO: Readonly<Record<string, string>> = { INT: 'Intimação', CIT: 'Citação', NOT: 'Notificação' };
+
 function listarAvisos(avisos: readonly AvisoMNI[]): HTMLElement {
   if (!avisos.length) return vazio('Nenhuma intimação pendente de ciência.');
   return tab(['Disponibilizada em', 'Tipo', 'Processo', 'Destinatário'], avisos, (linha, aviso) => {
     addTD(linha, fmtDate(aviso.disponibilizadoEm));
-    addTD(linha, aviso.tipo);
+    addTD(linha, TIPOS_DE_AVISO[aviso.tipo] ?? aviso.tipo);
     addTD(linha, el('span', aviso.numero.length === 20 ? formatarCnj(aviso.numero) : aviso.numero, 'numero'));
     addTD(linha, aviso.destinatario);
   });

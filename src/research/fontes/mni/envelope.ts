@@ -1,4 +1,5 @@
-import { descendentes, type ElementoXml, lerXml, textoXml } from '../../../formats/arvore-xml.js';
+import { Parser } from 'htmlparser2';
+import { descendentes, type ElementoXml, textoXml } from '../../../formats/arvore-xml.js';
 import { escaparXml } from '../../../formats/escapar-xml.js';
 import { falhaPor } from '../../../shared/research/motivos.js';
 
@@ -39,6 +40,36 @@ function verificarFalha(raiz: ElementoXml): void {
   }
 }
 
+const PROFUNDIDADE_MAXIMA = 500;
+/** What no XML may hold, and word processors leave in texts. */
+const CONTROLE = /[\0-\x08\v\f\x0e-\x1f]/g;
+const semControle = (texto: string): string => texto.replace(CONTROLE, '');
+const nomeLocal = (nome: string): string => nome.slice(nome.lastIndexOf(':') + 1);
+
+/** Reads a message as forgivingly as courts write it: a stray sign in a party's name doesn't take the lawsuit away. */
+function lerMensagem(texto: string): ElementoXml {
+  const documento = { nome: '', atributos: {}, filhos: [] as (ElementoXml | string)[] };
+  const abertos = [documento];
+  const leitor = new Parser(
+    {
+      onopentag(nome, lidos) {
+        if (abertos.length > PROFUNDIDADE_MAXIMA) throw new Error('A mensagem tem níveis demais');
+        const atributos = Object.fromEntries(
+          Object.entries(lidos).map(([atributo, valor]) => [nomeLocal(atributo), semControle(valor)]),
+        );
+        const elemento = { nome: nomeLocal(nome), atributos, filhos: [] };
+        abertos.at(-1)!.filhos.push(elemento);
+        abertos.push(elemento);
+      },
+      ontext: (trecho) => void abertos.at(-1)!.filhos.push(semControle(trecho)),
+      onclosetag: () => void abertos.pop(),
+    },
+    { xmlMode: true },
+  );
+  leitor.end(texto);
+  return documento;
+}
+
 const FIM = 'Envelope>';
 
 /** The message inside an answer. Some courts send it as one part of several, between headers of their own. */
@@ -47,7 +78,7 @@ function extrair(texto: string): ElementoXml | undefined {
   if (inicio < 0) return undefined;
   if (/<!DOCTYPE|<!ENTITY/i.test(texto)) throw new Error('O tribunal respondeu de um jeito que o Vestorin não aceita.');
   try {
-    return lerXml(texto.slice(inicio, texto.lastIndexOf(FIM) + FIM.length));
+    return lerMensagem(texto.slice(inicio, texto.lastIndexOf(FIM) + FIM.length));
   } catch {
     return undefined;
   }

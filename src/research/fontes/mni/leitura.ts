@@ -115,11 +115,17 @@ export function processoMNI(
   };
 }
 
+/** Courts send it beside the notice's own number, or as an element inside. */
+const disponibilizacao = (aviso: ElementoXml): string => {
+  const elemento = filhoDe(aviso, 'dataDisponibilizacao');
+  return aviso.atributos.dataDisponibilizacao ?? (elemento ? textoXml(elemento).trim() : '');
+};
+
 export const avisosMNI = (resposta: ElementoXml): AvisoMNI[] =>
   [...descendentes(resposta, 'aviso')].slice(0, MAX_AVISOS).map((aviso) => ({
     id: aviso.atributos.idAviso ?? '',
     tipo: aviso.atributos.tipoComunicacao || 'Comunicação',
-    disponibilizadoEm: dataMNI(aviso.atributos.dataDisponibilizacao),
+    disponibilizadoEm: dataMNI(disponibilizacao(aviso)),
     numero: somenteDigitos(
       primeiro(aviso, 'dadosBasicos')?.atributos.numero || primeiro(aviso, 'processo')?.atributos.numero,
     ),

@@ -171,13 +171,26 @@ test('a lawsuit as the court’s own system has it', async () => {
 test('the notices that wait', async () => {
   responder = () => ({
     texto: resposta(`<sucesso>true</sucesso><aviso idAviso="7" tipoComunicacao="INT" dataDisponibilizacao="20240105">
-      <destinatario><pessoa nome="ANA"/></destinatario><processo numero="${NUMERO}"/></aviso><aviso/>`),
+      <destinatario><pessoa nome="ANA"/></destinatario><processo numero="${NUMERO}"/></aviso><aviso><dataDisponibilizacao>20240106101500</dataDisponibilizacao></aviso>`),
   });
   const mni = iniciar();
   expect(await mni.avisosPendentes(mni.salvar(DADOS).id)).toEqual([
     { id: '7', tipo: 'INT', disponibilizadoEm: '2024-01-05', numero: '00012340020248190001', destinatario: 'ANA' },
-    { id: '', tipo: 'Comunicação', disponibilizadoEm: '', numero: '', destinatario: '' },
+    { id: '', tipo: 'Comunicação', disponibilizadoEm: '2024-01-06T10:15:00', numero: '', destinatario: '' },
   ]);
+});
+
+test('a stray sign in a text takes nothing else of the answer away', async () => {
+  const texto =
+    resposta(`<sucesso>true</sucesso><processo><dadosBasicos><polo polo="AT"><parte><pessoa nome="SOUZA & FILHOS"/></parte>
+    <parte><pessoa nome="ANA&#x1F; LIMA"/></parte></polo></dadosBasicos><movimento dataHora="20240105"><complemento>valor < 10 &nbsp;\x07fim</complemento></i></movimento>
+    <movimento dataHora="20240104"><complemento><![CDATA[A & B <c>]]></complemento></movimento></processo>`);
+  responder = () => ({ texto });
+  const mni = iniciar();
+  expect(await mni.consultarProcesso(mni.salvar(DADOS).id, NUMERO)).toMatchObject({
+    partes: ['SOUZA & FILHOS (Polo ativo)', 'ANA LIMA (Polo ativo)'],
+    movimentos: [{ nome: 'valor < 10 &nbsp;fim' }, { nome: 'A & B <c>' }],
+  });
 });
 
 const FALTA = '<s:Fault><faultstring>CPF sem cadastro</faultstring></s:Fault>';

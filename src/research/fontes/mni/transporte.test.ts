@@ -74,6 +74,11 @@ test('a message arrives as the service expects it, and any status answers with i
   });
 });
 
+test('an answer in the courts’ older encoding keeps its accents', async () => {
+  responder = (_pedido, resposta) => void resposta.end(Buffer.from('1ª VARA CÍVEL', 'latin1'));
+  expect((await enviar()).texto).toBe('1ª VARA CÍVEL');
+});
+
 test('the lawyer’s certificate is shown to the court, also one of an old export', async () => {
   responder = (pedido, resposta) => {
     resposta.end(`${(pedido.socket as TLSSocket).getPeerCertificate().subject?.CN}`);

@@ -1,5 +1,6 @@
 import https from 'node:https';
 import { createSecureContext, type SecureContext } from 'node:tls';
+import { decodificar } from '../../../formats/codificacao.js';
 import { comoRegistro } from '../../../shared/texto.js';
 import { comoFalha, type FalhaDeRede } from '../../rede.js';
 
@@ -101,7 +102,9 @@ export const transporteHTTPS: Transporte = async (
         tamanho += parte.length;
         if (tamanho > LIMITE_BYTES) desistir('O tribunal respondeu com dados demais.');
       });
-      resposta.on('end', () => cumprir({ status: resposta.statusCode ?? 0, texto: Buffer.concat(partes).toString() }));
+      resposta.on('end', () =>
+        cumprir({ status: resposta.statusCode ?? 0, texto: decodificar(Buffer.concat(partes)) }),
+      );
     });
     pedido.end(corpo);
   });
