@@ -72,9 +72,11 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
         const concluida = deUmaVez || resumo.estado === 'concluida';
         desenhar(!concluida);
         if (concluida) {
-          linha.textContent = falhou({ fontes: resumo.fontes ?? [] })
-            ? 'Pesquisa concluída. Nem todas as fontes responderam.'
+          const fontes = resumo.fontes ?? [];
+          const emParte = fontes.some(({ parcial }) => parcial)
+            ? 'Pesquisa concluída em parte.'
             : 'Pesquisa concluída.';
+          linha.textContent = falhou({ fontes }) ? 'Pesquisa concluída. Nem todas as fontes responderam.' : emParte;
           return;
         }
         dizer(resumo.processos?.length ? 'Ainda pesquisando. O que já chegou está abaixo.' : PESQUISANDO);
