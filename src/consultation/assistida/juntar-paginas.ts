@@ -6,11 +6,13 @@ import type { Leitura } from '../leitura/resposta-da-leitura.js';
 /** Two pages of one lawsuit as one reading. Whoever takes it in has court, class and parties of the last item. */
 export function juntarPaginas<L extends Leitura>(uma: L, outra: L): L {
   const [principal, demais] = outra.itens[0]?.grau ? [uma, outra] : [outra, uma];
+  // Beside an appeal's page the first degree's says which one it is.
+  const grau = demais.itens[0]?.grau && 'G1';
   // What the new system doesn't have either is still missing.
   const { continua, falta } = uma.continua === 'eproc' ? outra : {};
   return {
     ...principal,
-    itens: [...demais.itens, ...principal.itens],
+    itens: [...demais.itens, ...principal.itens.map((item) => (grau ? { ...item, grau } : item))],
     processos: [...principal.processos, ...demais.processos],
     avisos: [...new Set([...uma.avisos, ...outra.avisos])],
     detalhe: `${uma.detalhe} ${outra.detalhe}`,

@@ -1,5 +1,6 @@
 import { momento } from '../../shared/escrita.js';
 import type { DetalheDoBanco, ProcessoDoBanco } from '../../shared/research/banco-processos.js';
+import { INSTANCIA_SUPERIOR } from '../../shared/research/instancia.js';
 import { FONTE_DO_BANCO, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import { corrigirCaixa } from '../fontes/campos.js';
 import { esperaDoSobrestamento } from '../situacao/situacao.js';
@@ -73,7 +74,8 @@ export function comoItem(registro: RegistroBanco): ItemPesquisa {
     tribunal,
     classe,
     orgao,
-    grau: processo.graus[0] ?? '',
+    // Class and court are those of the instance in which it began.
+    grau: processo.graus.find((grau) => !INSTANCIA_SUPERIOR.test(grau)) ?? processo.graus[0] ?? '',
     data: ultimoMovimento?.data ?? '',
     ultimoMovimento,
     movimentos,
