@@ -54,7 +54,7 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   const rede = await redeRuim(escritorio.porta);
   const { pagina } = await escritorio.entrar('helena', undefined, rede.porta);
   const caixa = pagina.locator('#monitoramento006');
-  await caixa.getByText('Sem novidades desde a 1ª conferência.').waitFor();
+  await caixa.getByText('Sem novidades no DJEN e no DataJud até hoje às').waitFor();
 
   quantas = 3;
   await servidor.monitor.varrer({ forcar: true });

@@ -10,6 +10,8 @@ import type { Banco } from './transacao.js';
 /** After so many changes, whoever still has an older list reads the whole of it. */
 const MAIS_LEMBRADAS = 5_000;
 
+const MAIS_LUGARES = 2_000;
+
 interface Mudanca {
   id: string;
   /** Who could read it until then: `todos`, one account, or nobody of whom it is known. */
@@ -54,8 +56,8 @@ const CONTADAS: readonly (readonly [tabela: string, assunto: string, escritorio?
   ['itens_modulares', 'linha.modulo'],
   ['proc_providencias', "'providencias'"],
   ['monitor006_alvos', "'monitor'"],
-  ['monitor006_eventos', "'monitor'"],
-  ['monitor006_leituras', "'monitor'", '(SELECT escritorio_id FROM monitor006_eventos WHERE id = linha.evento_id)'],
+  ['monitor006_eventos', "'alertas'"],
+  ['monitor006_leituras', "'alertas'", '(SELECT escritorio_id FROM monitor006_eventos WHERE id = linha.evento_id)'],
   ['finp_lancamentos', "'lancamentos'"],
   ['finp_repasses', "'acordos'"],
   ['fin002_acordos', "'acordos'"],
@@ -129,6 +131,9 @@ export function lembrado<T>(db: Banco, lugar: string, marca: string, fazer: () =
   const ultimo = lembrados.get(lugar);
   if (ultimo?.marca === marca) return ultimo.valor as T;
   const valor = fazer();
+  lembrados.delete(lugar);
+  // People see other lawsuits as the years go by: the places of views that nobody has any more make room.
+  if (lembrados.size >= MAIS_LUGARES) lembrados.delete(lembrados.keys().next().value!);
   lembrados.set(lugar, { marca, valor });
   return valor;
 }

@@ -1,4 +1,6 @@
 import { createHash } from 'node:crypto';
+import { type Conferencia, cobrir, respondeuNaVez, somar } from '../shared/consultation/conferencia.js';
+import { maiorTexto } from '../shared/research/novidades.js';
 import type { EventoMonitor, FonteDoMonitor } from '../shared/server/monitor-do-servidor.js';
 import { comoTexto, somenteDigitos } from '../shared/texto.js';
 
@@ -58,3 +60,40 @@ export function escolherAlertas<A extends { lido: boolean }>(alertas: readonly A
   const escolhidos = new Set(naOrdem.slice(0, quantos));
   return alertas.filter((alerta) => escolhidos.has(alerta));
 }
+
+/** When each source last answered for a lawsuit, and which of them were asked in vain since. */
+export interface RespostasDoProcesso extends Record<FonteDoMonitor, string | null> {
+  falhou: boolean | 0 | 1;
+  djenFalhou: boolean | 0 | 1;
+}
+
+const ultimaDe = ({ datajud, djen, tribunal }: RespostasDoProcesso): string =>
+  maiorTexto(datajud ?? '', djen ?? '', tribunal ?? '');
+
+/** Who has answered for what an office follows, as a single desktop reckons it: any source answers for its lawsuit. */
+export function conferir(processos: readonly RespostasDoProcesso[], em: string): Conferencia {
+  const agora = Date.parse(em);
+  const respostas = processos.map((um) => ({ em: ultimaDe(um), emVao: Boolean(um.falhou) }));
+  const lidos = processos.filter((um) => respondeuNaVez(ultimaDe(um), agora));
+  const noDiario = processos.map(({ djen, djenFalhou }) => ({ em: djen ?? '', emVao: Boolean(djenFalhou) }));
+  const djen = cobrir(noDiario, agora);
+  return {
+    processos: cobrir(respostas, agora),
+    tribunais: cobrir(
+      lidos.map(({ tribunal }) => ({ em: tribunal ?? '', emVao: false })),
+      agora,
+    ),
+    oabs: cobrir([], agora),
+    djen,
+    publicacoes: djen,
+    falha: '',
+  };
+}
+
+export const juntarConferencias = (uma: Conferencia, outra: Conferencia): Conferencia => ({
+  ...uma,
+  processos: somar([uma.processos, outra.processos]),
+  tribunais: somar([uma.tribunais, outra.tribunais]),
+  djen: somar([uma.djen, outra.djen]),
+  publicacoes: somar([uma.publicacoes, outra.publicacoes]),
+});

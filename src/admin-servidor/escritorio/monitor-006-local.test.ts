@@ -59,7 +59,8 @@ test('each entry that comes after the first answer is told once, to those who ma
   fontes.datajud = new Error('HTTP 503');
   expect(await depois(6 * HORA)).toEqual({ ativo: true, realizados: 2, novos: 1, erros: 1 });
   expect(await depois(60_000)).toEqual({ ativo: true, realizados: 0, novos: 0, erros: 0 });
-  expect(escritas()).toBe(5);
+  // Nothing was due the last time, and nothing had changed.
+  expect(escritas()).toBe(4);
 
   const { eventos, naoLidos, alvos } = monitor.painel(conta(helena));
   expect([naoLidos, eventos]).toMatchObject([1, [{ titulo: 'Sentença', prioridadeTriagem: 'revisar_com_prioridade' }]]);
@@ -104,7 +105,7 @@ test('what a source answers is kept, also when a change that failed meanwhile pu
   expect(await depois(6 * HORA)).toMatchObject({ novos: 1 });
 });
 
-test('another number begins anew, and a suspended office isn’t followed', async () => {
+test('another number begins anew, what wasn’t read stays, and a suspended office isn’t followed', async () => {
   const { estado, processo, fontes, depois, monitor, conta, helena } = monitorado();
   const { id } = processo(CNJ);
   await depois(0);
@@ -117,8 +118,8 @@ test('another number begins anew, and a suspended office isn’t followed', asyn
   expect(await depois(0)).toMatchObject({ realizados: 2, novos: 0 });
   expect(monitor.painel(conta(helena))).toMatchObject({
     alvos: [{ numero: '10000014520268260100' }, {}],
-    eventos: [],
-    naoLidos: 0,
+    eventos: [{ titulo: 'Sentença de outro processo' }],
+    naoLidos: 1,
   });
   estado.comercial.escritorios[0]!.status = 'suspenso';
   expect(await depois(12 * HORA)).toMatchObject({ realizados: 0 });

@@ -3,10 +3,12 @@ import {
   assinatura,
   assinaturaAntiga,
   type ConsultaDeFonte,
+  conferir,
   escolherAlertas,
   esperaApos,
   primeiroNumero,
   prioridadeDe,
+  type RespostasDoProcesso,
 } from '../../contracts/acompanhamento.js';
 import { erro } from '../../http/recusa.js';
 import { criarRelogio, umaPorVez } from '../../shared/passadas.js';
@@ -95,6 +97,23 @@ interface Opcoes extends MeiosDoMonitorLocal {
 const MINUTO = 60_000;
 const MAXIMO = { porVez: 30, mostrados: 80, movimentacoes: 150 };
 
+/** By lawsuit, whose sources stand side by side. */
+function respostasDe(alvos: readonly Alvo[]): RespostasDoProcesso[] {
+  const processos = new Map<string, RespostasDoProcesso>();
+  for (const { processoId, fonte, ultimaConsulta, ultimaFalha } of alvos) {
+    const nenhuma = { datajud: null, djen: null, tribunal: null, falhou: false, djenFalhou: false };
+    const { falhou, djenFalhou, ...respostas } = processos.get(processoId) ?? nenhuma;
+    const emVao = ultimaFalha !== '';
+    processos.set(processoId, {
+      ...respostas,
+      [fonte]: ultimaConsulta,
+      falhou: falhou || emVao,
+      djenFalhou: djenFalhou || (emVao && fonte === 'djen'),
+    });
+  }
+  return [...processos.values()];
+}
+
 export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ...opcoes }: Opcoes) {
   const { periodo = 6 * 60 * MINUTO, agora = Date.now } = opcoes;
   /** Looked up at each use: a state that couldn't be saved goes back to the last one. */
@@ -106,10 +125,12 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
   /** Nothing is ever put off by more than a day: what waits longer was written by a clock that ran ahead. */
   const devida = ({ proxima }: Alvo): boolean => proxima <= carimbo() || proxima > carimbo(24 * 60 * MINUTO);
 
-  function sincronizar(): void {
+  /** Answers whether anything is followed otherwise than before. */
+  function sincronizar(): boolean {
     const ativos = new Set(state.comercial.escritorios.filter(({ status }) => status === 'ativo').map(({ id }) => id));
-    const atuais = new Map(secao().alvos.map((alvo) => [alvo.key, alvo]));
-    secao().alvos = state.operacional.processos.flatMap((processo) => {
+    const anteriores = secao().alvos;
+    const atuais = new Map(anteriores.map((alvo) => [alvo.key, alvo]));
+    const alvos = state.operacional.processos.flatMap((processo) => {
       const { id: processoId, escritorioId } = processo;
       const cnj = ativos.has(escritorioId) && numero(processo);
       if (!cnj) return [];
@@ -131,6 +152,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         };
       });
     });
+    secao().alvos = alvos;
+    return alvos.length !== anteriores.length || alvos.some((alvo) => atuais.get(alvo.key) !== alvo);
   }
 
   /** The same after a wait: a change that couldn't be saved meanwhile has put other objects in the place of all. */
@@ -185,10 +208,10 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
   const tick = umaPorVez(async ({ forcar = false, limite = 12 } = {}) => {
     if (!ajustes.ativo) return { ativo: false } as const;
     const contagem = { ativo: true as const, realizados: 0, novos: 0, erros: 0 };
-    sincronizar();
+    const mudou = sincronizar();
     const fila = secao()
       .alvos.filter((alvo) => (forcar || devida(alvo)) && ligada(alvo.fonte))
-      .sort((a, b) => Date.parse(a.proxima) - Date.parse(b.proxima))
+      .sort((a, b) => Number(a.baseline) - Number(b.baseline) || Date.parse(a.proxima) - Date.parse(b.proxima))
       .slice(0, Math.max(0, Math.min(MAXIMO.porVez, limite)));
     for (const pedido of fila) {
       if (relogio.parado()) break;
@@ -204,7 +227,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
       }
       salvar();
     }
-    if (!fila.length) salvar();
+    // The whole office lies in one file, and every window waits while it is written.
+    if (mudou && !fila.length) salvar();
     return contagem;
   });
 
@@ -221,13 +245,13 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     if (!membro || !permitido(membro, 'processos', 'visualizar'))
       erro('Peça ao gerente do escritório o acesso aos processos', 403);
     const nomes = new Map(dados(state, conta, 'processos').registros.map(({ id, titulo }) => [id, titulo]));
-    const lidos = new Set(
-      secao()
-        .leituras.filter(({ usuarioId }) => usuarioId === conta.id)
-        .map(({ eventoId }) => eventoId),
-    );
-    const alertas = eventosAtuais()
-      .filter(({ notificavel, processoId }) => notificavel && nomes.has(processoId))
+    const idsLidos = (leituras: Secao['leituras']) => new Set(leituras.map(({ eventoId }) => eventoId));
+    const lidos = idsLidos(secao().leituras.filter(({ usuarioId }) => usuarioId === conta.id));
+    // What colleagues had done with before he joined them is no work of his.
+    const deAlguem = idsLidos(secao().leituras);
+    const entrou = membro.vinculo.criadoEm;
+    const alertas = secao()
+      .eventos.filter(({ notificavel, processoId }) => notificavel && nomes.has(processoId))
       .map((evento) => ({
         id: evento.id,
         registroId: evento.processoId,
@@ -237,27 +261,27 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         titulo: evento.titulo,
         dataEvento: evento.dataEvento,
         detectadoEm: evento.detectadoEm,
-        lido: lidos.has(evento.id),
+        lido: lidos.has(evento.id) || (evento.detectadoEm < entrou && deAlguem.has(evento.id)),
         resumoIA: '',
         tarefaId: '',
         prioridadeTriagem: prioridadeDe(evento.titulo),
       }))
       .sort((a, b) => ordemDeTexto(b.detectadoEm, a.detectadoEm));
+    const alvos = secao().alvos.filter(({ processoId }) => nomes.has(processoId));
     return {
       ativo: ajustes.ativo,
       modo: 'Conferido com o Vestorin aberto',
-      alvos: secao()
-        .alvos.filter(({ processoId }) => nomes.has(processoId))
-        .map((alvo) => ({
-          registroId: alvo.processoId,
-          numero: alvo.numero,
-          fonte: alvo.fonte,
-          ultimaConsulta: alvo.ultimaConsulta,
-          ultimaFalha: alvo.ultimaFalha,
-          proximaConsulta: alvo.proxima,
-          baseline: alvo.baseline,
-          habilitada: ligada(alvo.fonte),
-        })),
+      alvos: alvos.map((alvo) => ({
+        registroId: alvo.processoId,
+        numero: alvo.numero,
+        fonte: alvo.fonte,
+        ultimaConsulta: alvo.ultimaConsulta,
+        ultimaFalha: alvo.ultimaFalha,
+        proximaConsulta: alvo.proxima,
+        baseline: alvo.baseline,
+        habilitada: ligada(alvo.fonte),
+      })),
+      conferencia: conferir(respostasDe(alvos), carimbo()),
       eventos: escolherAlertas(alertas, MAXIMO.mostrados),
       naoLidos: alertas.filter(({ lido }) => !lido).length,
       fonte: 'DataJud (CNJ) e DJEN: confira na fonte oficial.',

@@ -1,20 +1,28 @@
-import { escolherAlertas, prioridadeDe } from '../../contracts/acompanhamento.js';
+import {
+  conferir,
+  juntarConferencias,
+  prioridadeDe,
+  type RespostasDoProcesso,
+} from '../../contracts/acompanhamento.js';
 import { erro } from '../../http/recusa.js';
-import type {
-  AndamentosDoProcesso,
-  EventoMonitor,
-  FonteDoMonitor,
-  PainelMonitor,
+import type { Conferencia } from '../../shared/consultation/conferencia.js';
+import {
+  type AndamentosDoProcesso,
+  type EventoMonitor,
+  type FonteDoMonitor,
+  MAIS_NAO_LIDAS,
+  type PainelMonitor,
 } from '../../shared/server/monitor-do-servidor.js';
+import { ordemDeTexto } from '../../shared/texto.js';
 import { exigirModulo, exigirVinculo, type Membro } from '../contas/sessoes.js';
 import { lembrado, marcaDe } from '../diario.js';
-import { quemPede, VISIVEIS, visaoDe } from '../registros/visibilidade.js';
+import { ABERTOS, quemPede, RESTRITOS, VISIVEIS, visaoDe } from '../registros/visibilidade.js';
 import type { Banco } from '../transacao.js';
 import type { Alvo, Evento } from './tabelas.js';
 
 /** What members see of their office's followed lawsuits, each as far as he may see the lawsuit itself. */
 
-const MAXIMO = { alvos: 2_000, alertas: 500, mostrados: 80, movimentacoes: 200 };
+const MAXIMO = { alvos: 100, mostrados: 80, movimentacoes: 200 };
 
 /** A member who may consult lawsuits, as the queries name him. */
 type Leitor = Membro & { quem: ReturnType<typeof quemPede> };
@@ -44,54 +52,116 @@ export function obterAlerta(db: Banco, leitor: Leitor, id: string): Evento {
 interface Situacao {
   ativo: boolean;
   ligada(fonte: FonteDoMonitor): boolean;
+  agora: string;
 }
 
-/** With the name of its lawsuit, and whether its reader has marked it. */
+const FONTES = ['datajud', 'djen', 'tribunal'] as const;
+
+/** With the name of its lawsuit, and whether its reader has done with it. */
 type EventoLido = Evento & { lido: 0 | 1; processo: string };
 
-/** News of the numbers that the lawsuits have now: what was found for an earlier one says nothing about them. */
-const ALERTAS = `SELECT e.*, v.titulo AS processo, EXISTS (
-    SELECT 1 FROM monitor006_leituras l WHERE l.usuario_id = @usuario AND l.evento_id = e.id) AS lido
-  FROM monitor006_eventos e
-  JOIN monitor006_alvos a USING (escritorio_id, registro_id, fonte, numero)
-  JOIN ${VISIVEIS} v ON v.id = e.registro_id
+const NOVIDADES = `FROM monitor006_eventos e JOIN ${VISIVEIS} v ON v.id = e.registro_id
   WHERE e.escritorio_id = @escritorio AND e.notificavel = 1`;
-const ULTIMOS_ALERTAS = `${ALERTAS} ORDER BY e.detectado_em DESC, e.data_evento DESC LIMIT ${MAXIMO.alertas}`;
 
-const ALVOS = `FROM monitor006_alvos a JOIN ${VISIVEIS} v ON v.id = a.registro_id WHERE a.escritorio_id = @escritorio`;
+/** Marked by its reader. What colleagues had done with before he joined them is no work of his. */
+const LIDA = `EXISTS (SELECT 1 FROM monitor006_leituras l
+  WHERE l.evento_id = e.id AND (l.usuario_id = @usuario OR e.detectado_em < @entrou))`;
 
-/** The mark of what a member is shown, with what he has read of it. */
-export function marcaDoPainel(db: Banco, token: string, { ativo, ligada }: Situacao): string {
+/** Once read, what was found for a lawsuit's earlier number says nothing about it any more. */
+const LIDA_E_ATUAL = `${LIDA} AND EXISTS (SELECT 1 FROM monitor006_alvos a WHERE a.escritorio_id = e.escritorio_id
+  AND a.registro_id = e.registro_id AND a.fonte = e.fonte AND a.numero = e.numero)`;
+
+const ultimas = (lido: 0 | 1, quais: string): string =>
+  `SELECT e.*, v.titulo AS processo, ${lido} AS lido ${NOVIDADES} AND ${quais}
+   ORDER BY e.detectado_em DESC, e.data_evento DESC LIMIT @quantas`;
+
+/** The mark of what a member is shown, with what he has read of it. Whoever is silent is so by the clock, too. */
+export function marcaDoPainel(db: Banco, token: string, { ativo, ligada, agora }: Situacao): string {
   const { usuario, vinculo } = exigirLeitor(db, token);
-  const ligadas = (['datajud', 'djen', 'tribunal'] as const).map(ligada);
-  return [marcaDe(db, vinculo.escritorio_id, usuario.id, 'monitor', 'processos'), ativo, ...ligadas].join('.');
+  const marca = marcaDe(db, vinculo.escritorio_id, usuario.id, 'monitor', 'alertas', 'processos');
+  return [marca, agora.slice(0, 'AAAA-MM-DDTHH'.length), ativo, ...FONTES.map(ligada)].join('.');
 }
 
-/** What is followed, which all see alike who may read the same lawsuits. */
-function acompanhados(db: Banco, leitor: Leitor) {
-  const { quem, vinculo } = leitor;
-  const marca = marcaDe(db, vinculo.escritorio_id, visaoDe(db, leitor), 'monitor', 'processos');
-  return lembrado(db, `alvos ${vinculo.escritorio_id} ${quem.gestor}`, marca, () => ({
-    contagem: db
-      .prepare<object, { acompanhados: number; comFalha: number }>(
-        `SELECT count(*) AS acompanhados, total(a.ultima_falha <> '') AS comFalha ${ALVOS}`,
-      )
-      .get(quem)!,
+/** What a member hasn't read, however old, goes before what he has. Reckoned anew after real news alone. */
+function alertas(db: Banco, leitor: Leitor): Pick<PainelMonitor, 'eventos' | 'naoLidos'> {
+  const { usuario, vinculo } = leitor;
+  const marca = marcaDe(db, vinculo.escritorio_id, visaoDe(db, leitor), 'alertas', 'processos');
+  return lembrado(db, `alertas ${usuario.id}`, marca, () => {
+    const entrou = db.prepare('SELECT criado_em FROM vinculos WHERE id = ?').pluck().get(vinculo.vinculo_id);
+    const quem = { ...leitor.quem, entrou };
+    const ler = (quantas: number, sql: string) => db.prepare<object, EventoLido>(sql).all({ ...quem, quantas });
+    const novas = ler(MAXIMO.mostrados, ultimas(0, `NOT ${LIDA}`));
+    const lidas = ler(MAXIMO.mostrados - novas.length, ultimas(1, LIDA_E_ATUAL));
+    const contagem = `SELECT count(*) FROM (SELECT 1 ${NOVIDADES} AND NOT ${LIDA} LIMIT ${MAIS_NAO_LIDAS})`;
+    return {
+      eventos: [...novas, ...lidas].map(comoAlerta).sort((a, b) => ordemDeTexto(b.detectadoEm, a.detectadoEm)),
+      naoLidos:
+        novas.length < MAXIMO.mostrados ? novas.length : db.prepare<object, number>(contagem).pluck().get(quem)!,
+    };
+  });
+}
+
+interface Acompanhados {
+  acompanhados: number;
+  comFalha: number;
+  conferencia: Conferencia;
+  /** Those asked last. */
+  alvos: readonly Alvo[];
+}
+
+/** What is followed of some lawsuits, and who has answered for it. */
+function acompanharDe(db: Banco, processos: string, quem: object, { ligada, agora }: Situacao): Acompanhados {
+  // From the lawsuits to their sources: the other way round, all sources of the office are gone through for a few.
+  const alvos = `FROM ${processos} v CROSS JOIN monitor006_alvos a
+    ON a.escritorio_id = @escritorio AND a.registro_id = v.id`;
+  const de = (fonte: FonteDoMonitor) => `max(iif(a.fonte = '${fonte}', a.ultima_consulta, NULL)) AS ${fonte}`;
+  const respostas = db
+    .prepare<object, RespostasDoProcesso & { fontes: number; falhas: number }>(
+      `SELECT count(*) AS fontes, ${FONTES.map(de)}, max(a.ultima_falha <> '') AS falhou,
+         max(a.fonte = 'djen' AND a.ultima_falha <> '') AS djenFalhou,
+         total(a.ultima_falha <> '' AND a.fonte IN (SELECT value FROM json_each(@ligadas))) AS falhas
+       ${alvos} GROUP BY a.registro_id`,
+    )
+    .all({ ...quem, ligadas: JSON.stringify(FONTES.filter(ligada)) });
+  return {
+    acompanhados: respostas.reduce((soma, { fontes }) => soma + fontes, 0),
+    comFalha: respostas.reduce((soma, { falhas }) => soma + falhas, 0),
+    conferencia: conferir(respostas, agora),
     alvos: db
-      .prepare<object, Alvo>(`SELECT a.* ${ALVOS} ORDER BY a.ultima_consulta DESC LIMIT ${MAXIMO.alvos}`)
+      .prepare<object, Alvo>(`SELECT a.* ${alvos} ORDER BY a.ultima_consulta DESC LIMIT ${MAXIMO.alvos}`)
       .all(quem),
-  }));
+  };
 }
 
-export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): PainelMonitor {
+/** What a member sees of it: the lawsuits that are open to all, and the restricted ones that he may read. */
+function acompanhados(db: Banco, leitor: Leitor, situacao: Situacao): Acompanhados {
+  const { quem, vinculo } = leitor;
+  const escritorio = vinculo.escritorio_id;
+  const marca = marcaDe(db, escritorio, FONTES.filter(situacao.ligada).join(), 'monitor', 'processos');
+  const abertos = lembrado(db, `alvos ${escritorio}`, marca, () => acompanharDe(db, ABERTOS, quem, situacao));
+  const visao = visaoDe(db, leitor);
+  if (visao === 'membro') return abertos;
+  const restritos = lembrado(db, `alvos ${escritorio} ${visao}`, marca, () =>
+    acompanharDe(db, RESTRITOS, quem, situacao),
+  );
+  return {
+    acompanhados: abertos.acompanhados + restritos.acompanhados,
+    comFalha: abertos.comFalha + restritos.comFalha,
+    conferencia: juntarConferencias(abertos.conferencia, restritos.conferencia),
+    alvos: [...abertos.alvos, ...restritos.alvos]
+      .sort((a, b) => ordemDeTexto(b.ultima_consulta ?? '', a.ultima_consulta ?? ''))
+      .slice(0, MAXIMO.alvos),
+  };
+}
+
+export function painel(db: Banco, token: string, situacao: Situacao): PainelMonitor {
+  const { ativo, ligada } = situacao;
   const leitor = exigirLeitor(db, token);
-  const { quem } = leitor;
-  const { contagem, alvos } = acompanhados(db, leitor);
-  const alertas = db.prepare<object, EventoLido>(ULTIMOS_ALERTAS).all(quem).map(comoAlerta);
+  const { alvos, ...acompanhamento } = acompanhados(db, leitor, situacao);
   return {
     ativo,
     modo: 'Conferido de tempos em tempos',
-    ...contagem,
+    ...acompanhamento,
     alvos: alvos.map((alvo) => ({
       registroId: alvo.registro_id,
       numero: alvo.numero,
@@ -102,11 +172,7 @@ export function painel(db: Banco, token: string, { ativo, ligada }: Situacao): P
       baseline: alvo.baseline === 1,
       habilitada: ligada(alvo.fonte),
     })),
-    eventos: escolherAlertas(alertas, MAXIMO.mostrados),
-    naoLidos:
-      alertas.length < MAXIMO.alertas
-        ? alertas.filter(({ lido }) => !lido).length
-        : db.prepare<object, number>(`SELECT count(*) FROM (${ALERTAS}) WHERE NOT lido`).pluck().get(quem)!,
+    ...alertas(db, leitor),
     fonte: 'DataJud (CNJ) e DJEN: confira na fonte oficial.',
   };
 }

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { escritorioNoServidor, novaPessoa } from '../../../testing/escritorio-no-servidor.js';
 import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
+import { conferidoAte } from '../../shared/consultation/conferencia.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { atividades } from '../atividade/novidades.js';
 import { criar as criarItem, listar as listarItens } from '../itens/itens.js';
@@ -138,6 +139,9 @@ test('targets follow the lawsuits: another number, no number, a suspended office
   atualizarRegistro(db, helena.token, 'processos', id, { dados: { cnj: DE_MG } });
   expect(await depois(0)).toMatchObject({ alvosExaminados: 2, novos: 0 });
   expect(fontesDe().sort()).toEqual(['datajud 5000002', 'djen 5000002']);
+  // Nobody has read it yet; once read, it says nothing about the lawsuit.
+  expect(alertas()).toEqual(['Intimação']);
+  monitor.ler(helena.token, monitor.painel(helena.token).eventos[0]!.id);
   expect(alertas()).toEqual([]);
   expect(monitor.andamentos(helena.token, id).movimentacoes).toMatchObject([{ novidade: false }]);
 
@@ -172,19 +176,60 @@ test('a long lawsuit is followed like any other and takes no alert away', async 
   expect(alertas()).toEqual(['Intimação']);
 });
 
-test('all that is unread counts, however few of it are shown', async () => {
-  const { processo, fontes, depois, monitor, helena } = monitorado();
+test('whatever is unread can be read, however much came after it', async () => {
+  const { processo, fontes, depois, monitor, helena, alertas } = monitorado();
   processo(DE_MG);
   await depois(0);
-  fontes.set(
-    'djen',
-    Array.from({ length: 600 }, (_, ordem) => movimento(`Intimação ${ordem}`)),
-  );
+  fontes.set('djen', [movimento('Contestar em 15 dias')]);
   await depois(360);
-  const { naoLidos, eventos } = monitor.painel(helena.token);
-  expect([naoLidos, eventos.length]).toEqual([600, 80]);
-  monitor.ler(helena.token, eventos[0]!.id);
-  expect(monitor.painel(helena.token).naoLidos).toBe(599);
+  const outras = Array.from({ length: 1_100 }, (_, ordem) => movimento(`Despacho ${ordem}`));
+  fontes.set('djen', [movimento('Contestar em 15 dias'), ...outras]);
+  await depois(360);
+  expect([monitor.painel(helena.token).naoLidos, alertas().length]).toEqual([1_000, 80]);
+
+  const lidas = new Set<string>();
+  for (let naoLidos = 1; naoLidos; ) {
+    const painel = monitor.painel(helena.token);
+    for (const { id, lido, titulo } of painel.eventos) {
+      if (!lido) monitor.ler(helena.token, id);
+      lidas.add(titulo);
+    }
+    ({ naoLidos } = painel);
+  }
+  expect(lidas.size).toBe(1_101);
+});
+
+test('a new colleague finds what nobody has dealt with, not what the others had read before', async () => {
+  const { db, escritorioId, processo, fontes, depois, monitor, helena, alertas } = monitorado();
+  processo(DE_MG);
+  await depois(0);
+  fontes.set('djen', [movimento('Lida por Helena'), movimento('Esquecida')]);
+  await depois(360);
+  const { eventos } = monitor.painel(helena.token);
+  monitor.ler(helena.token, eventos.find(({ titulo }) => titulo === 'Lida por Helena')!.id);
+  const [davi, elisa] = ['Davi Melo', 'Elisa Prado'].map((nome) => novaPessoa(db, escritorioId, nome));
+  const entrar = db.prepare('UPDATE vinculos SET criado_em = ? WHERE id = ?');
+  entrar.run('2027-01-01T12:00:00.000Z', davi!.vinculoId);
+  entrar.run('2027-01-05T12:00:00.000Z', elisa!.vinculoId);
+  expect([davi, elisa].map((quem) => monitor.painel(quem!.token).naoLidos)).toEqual([2, 1]);
+  expect(alertas(elisa)).toHaveLength(2);
+});
+
+test('the panel says who is silent and since when, each member of the lawsuits that he may see', async () => {
+  const { processo, fontes, depois, monitor, helena, ana } = monitorado();
+  processo(DE_MG);
+  processo(DE_SP, 'restrito');
+  const conferencia = (pessoa = helena) => monitor.painel(pessoa.token).conferencia!;
+  expect(conferencia()).toMatchObject({ processos: { total: 0 } });
+  await depois(0);
+  expect(conferidoAte(conferencia())).toBe('2027-01-04T12:00:00.000Z');
+  fontes.set('djen', new Error('HTTP 503'));
+  fontes.set('tribunal', new Error('O tribunal não mostrou o processo.'));
+  for (let hora = 0; hora < 48; hora++) await depois(60);
+  const calado = { calados: 2, falharam: 2, desde: '2027-01-04T12:00:00.000Z' };
+  expect(conferencia()).toMatchObject({ djen: calado, processos: { total: 2, calados: 0 } });
+  expect(conferencia(ana)).toMatchObject({ djen: { ...calado, calados: 1, falharam: 1 }, processos: { total: 1 } });
+  expect(conferidoAte(conferencia())).toBe('');
 });
 
 test('members see and do what their rights allow', async () => {
@@ -318,4 +363,36 @@ test('a clock that ran ahead for a moment keeps no lawsuit from being followed',
   await depois(ano);
   expect(await depois(-ano)).toMatchObject({ alvosExaminados: 2 });
   expect(await depois(1)).toMatchObject({ alvosExaminados: 0 });
+});
+
+test('a clock that runs ahead while a source fails slowly silences it for minutes, not for good', async () => {
+  const { processo, fontes, depois, perguntas } = monitorado();
+  let decorrido = 0;
+  let passo = 0;
+  const relogio = vi.spyOn(performance, 'now').mockImplementation(() => (decorrido += passo));
+  onTestFinished(() => relogio.mockRestore());
+  processo(DE_MG);
+  await depois(0);
+  fontes.set('djen', new Error('HTTP 503'));
+  passo = 30_000;
+  await depois(365 * 24 * 60);
+  passo = 0;
+  await depois(-365 * 24 * 60);
+  perguntas.length = 0;
+  decorrido += 6 * MINUTO;
+  await depois(6);
+  expect(perguntas).toContain('djen');
+});
+
+test('a new lawsuit is read before all others that are due', async () => {
+  const { processo, fontes, depois, monitor, db } = monitorado();
+  for (let ordem = 10; ordem < 30; ordem++) processo(`50000${ordem}-11.2026.8.13.0024`);
+  await monitor.varrer({ limite: 50 });
+  await depois(24 * 60);
+  await depois(360 - 1);
+  fontes.set('djen', [movimento('Citação')]);
+  processo(DE_MG);
+  await depois(1);
+  const lido = "SELECT count(*) FROM monitor006_alvos WHERE numero LIKE '5000002%' AND baseline";
+  expect(db.prepare(lido).pluck().get()).toBe(2);
 });

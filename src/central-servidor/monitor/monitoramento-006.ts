@@ -56,7 +56,7 @@ const entre = (valor: number, minimo: number, maximo: number): number => Math.mi
 export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloMs, ...meios }: Opcoes) {
   const intervalo = entre(intervaloMs || 6 * HORA, MINUTO, 24 * HORA);
   const resumos = criarResumos({ db, ia, provedor: () => ajustes.provedorIA, agora });
-  /** By source, until when it isn't asked. */
+  /** By source, until when it isn't asked: by a clock that nobody sets. */
   const pausas = new Map<FonteDoMonitor, number>();
 
   const daqui = (em: string, ms: number): string => new Date(Date.parse(em) + ms).toISOString();
@@ -83,25 +83,24 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
       if (!Array.isArray(entradas)) throw new Error('Resposta da fonte fora do formato esperado');
       return { fonte, ...(db.open ? baseline(alvo, entradas) : { novos: 0, descartado: true }) };
     } catch (causa) {
-      const em = agora();
-      if (performance.now() - inicio > PACIENCIA_MS) pausas.set(fonte, Date.parse(em) + PAUSA_MS);
-      if (db.open) alvos.falha(db, alvo, causa, em, intervalo);
+      if (performance.now() - inicio > PACIENCIA_MS) pausas.set(fonte, performance.now() + PAUSA_MS);
+      if (db.open) alvos.falha(db, alvo, causa, agora(), intervalo);
       return { fonte, falha: mensagemDe(causa).slice(0, 200) };
     }
   }
 
-  const disponivel = (fonte: FonteDoMonitor): boolean =>
-    ligada(fonte) && (pausas.get(fonte) ?? 0) <= Date.parse(agora());
+  const disponivel = (fonte: FonteDoMonitor): boolean => ligada(fonte) && (pausas.get(fonte) ?? 0) <= performance.now();
 
   function devidos(limite: number, forcar: boolean): Alvo[] {
     const fontes = (['datajud', 'djen', 'tribunal'] as const).filter(disponivel);
     const em = agora();
-    // Nothing is ever put off by more than a day: what waits longer was written by a clock that ran ahead.
+    // Nothing is ever put off by more than a day: what waits longer was written by a clock that ran ahead. A new lawsuit
+    // goes before thousands of others.
     return db
       .prepare<(string | number)[], Alvo>(
         `SELECT * FROM monitor006_alvos WHERE fonte IN (${fontes.map(() => '?')})
            AND (? OR proxima_consulta <= ? OR proxima_consulta > ?)
-         ORDER BY proxima_consulta LIMIT ?`,
+         ORDER BY baseline, proxima_consulta LIMIT ?`,
       )
       .all(...fontes, Number(forcar), em, daqui(em, 24 * HORA), entre(limite, 1, 50));
   }
@@ -144,8 +143,8 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
     /** A source that is being asked is still waited for; what it answers counts no more once the database is closed. */
     parar: relogio.parar,
 
-    painel: (token: string) => painel(db, token, { ativo: ajustes.ativo, ligada }),
-    marcaDoPainel: (token: string) => marcaDoPainel(db, token, { ativo: ajustes.ativo, ligada }),
+    painel: (token: string) => painel(db, token, { ativo: ajustes.ativo, ligada, agora: agora() }),
+    marcaDoPainel: (token: string) => marcaDoPainel(db, token, { ativo: ajustes.ativo, ligada, agora: agora() }),
     andamentos: (token: string, processoId: string) => andamentos(db, token, processoId),
     ler: (token: string, id: string) => ler(db, token, id, agora()),
     criarTarefa: (token: string, id: string) => criarTarefa(db, token, id),

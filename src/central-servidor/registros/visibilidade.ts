@@ -41,6 +41,10 @@ const SELECAO = `SELECT r.*, ${PODE_LER} AS pode_ler, ${PODE_EDITAR} AS pode_edi
 
 /** Those that a member may read, for whoever joins them to what hangs on them; takes the values of `quemPede`. */
 export const VISIVEIS = `(SELECT r.id, r.titulo ${DO_ESCRITORIO} AND ${PODE_LER})`;
+/** The same in two parts: what the whole office may read is reckoned once for everybody. */
+export const ABERTOS = `(SELECT id FROM registros
+  WHERE escritorio_id = @escritorio AND tipo = @tipo AND visibilidade = 'escritorio')`;
+export const RESTRITOS = `(SELECT r.id ${DO_ESCRITORIO} AND r.visibilidade = 'restrito' AND ${PODE_LER})`;
 
 const listados = (registros: string): string =>
   `SELECT r.id, ${PODE_EDITAR} AS pode_editar ${doEscritorio(registros)} AND ${PODE_LER}`;

@@ -1,8 +1,10 @@
 import { formatarCNJ } from '../../shared/cnj.js';
-import type { EventoMonitor, PainelMonitor } from '../../shared/server/monitor-do-servidor.js';
+import { conferidoAte } from '../../shared/consultation/conferencia.js';
+import { type EventoMonitor, MAIS_NAO_LIDAS, type PainelMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { btn, card, el } from '../base/elementos.js';
 import { fmtDate, momento, plural } from '../base/formatos.js';
 import { emPalavras, ocupar } from '../base/mensagens.js';
+import { conferindoODjen, quando, semNovidades, silencios } from '../research/monitorados/conferencia.js';
 import { juntar } from '../research/textos.js';
 import { acompanhar } from './atividades.js';
 import { repetir } from './relogio.js';
@@ -33,12 +35,12 @@ function botao(rotulo: string, acao: () => Promise<unknown>, { atualizar }: Acoe
 
 function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
   const { id, titulo, processo, fonte, dataEvento, detectadoEm, lido, resumoIA, tarefaId } = alerta;
-  const quando = dataEvento ? fmtDate(dataEvento) : momento(detectadoEm) || 'sem data';
+  const data = dataEvento ? fmtDate(dataEvento) : momento(detectadoEm) || 'sem data';
   const numero = formatarCNJ(alerta.numero);
   const texto = el('span');
   const nome = el('b', `${lido ? '' : '● '}${titulo}`);
   if (prioritaria(alerta)) nome.append(' ', el('span', 'Ler primeiro', 'selo aviso'));
-  texto.append(nome, el('small', juntar([processo, fonte.toUpperCase(), !titulo.includes(numero) && numero, quando])));
+  texto.append(nome, el('small', juntar([processo, fonte.toUpperCase(), !titulo.includes(numero) && numero, data])));
   if (resumoIA) texto.append(el('p', `Resumo por IA, a conferir: ${resumoIA}`));
   const recado = acoes.recado(id);
   if (recado) texto.append(el('small', recado));
@@ -115,15 +117,16 @@ function trocar(antiga: HTMLElement, nova: HTMLElement): void {
 }
 
 /** Says something in its place, or nothing. */
-function dizer(onde: HTMLElement, texto: string | false | 0): void {
+function dizer(onde: HTMLElement, texto: string | false | 0 | undefined): void {
   onde.textContent = texto || '';
   onde.hidden = !texto;
 }
 
 /** The server sends the newest ones only: where there are more, they come as these are read. */
-function contar(naoLidos: number, aqui: number): string {
-  if (!naoLidos) return 'Tudo lido.';
-  const quantas = plural(naoLidos, 'novidade não lida', 'novidades não lidas');
+function contar(naoLidos: number, aqui: number, ate: string | undefined): string {
+  if (!naoLidos) return ate ? `Tudo lido. Conferido até ${quando(ate)}.` : 'Tudo lido.';
+  const contadas = plural(naoLidos, 'novidade não lida', 'novidades não lidas');
+  const quantas = naoLidos < MAIS_NAO_LIDAS ? contadas : `Mais de ${MAIS_NAO_LIDAS - 1} novidades não lidas`;
   if (naoLidos <= aqui) return quantas;
   return `${quantas}. Aqui estão as ${aqui} mais recentes; as outras aparecem quando estas forem lidas.`;
 }
@@ -139,34 +142,33 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
   });
   const situacao = el('p', 'Carregando…', 'dica');
   const contagem = el('p');
-  const falhas = el('p', undefined, 'faixa');
+  const silencio = el('p', undefined, 'faixa');
+  const espera = el('p', undefined, 'dica');
   const semAlvos = el('p');
   const semAlertas = el('p');
   const triagem = el('p', undefined, 'dica');
   const origem = el('p', undefined, 'dica');
   const indisponivel = el('p', undefined, 'faixa');
-  for (const parte of [contagem, falhas, semAlvos, semAlertas, triagem, lista, origem, indisponivel])
+  for (const parte of [contagem, silencio, espera, semAlvos, semAlertas, triagem, lista, origem, indisponivel])
     parte.hidden = true;
   const quadro = card('Andamento dos processos');
   quadro.id = 'monitoramento006';
-  quadro.append(situacao, contagem, falhas, semAlvos, semAlertas, lista, triagem, origem, indisponivel);
+  quadro.append(situacao, contagem, silencio, espera, semAlvos, semAlertas, lista, triagem, origem, indisponivel);
   area.append(quadro);
 
-  function desenhar({ ativo, alvos, eventos, naoLidos, ...painel }: PainelMonitor): void {
+  function desenhar({ ativo, alvos, eventos, naoLidos, conferencia, ...painel }: PainelMonitor): void {
     const acompanhados = painel.acompanhados ?? alvos.length;
-    const comFalha = painel.comFalha ?? alvos.filter(({ ultimaFalha }) => ultimaFalha).length;
     dizer(situacao, !ativo && 'As consultas automáticas estão desligadas. Peça a quem cuida do servidor que as ligue.');
-    dizer(contagem, eventos.length && contar(naoLidos, eventos.filter(({ lido }) => !lido).length));
-    dizer(
-      falhas,
-      comFalha &&
-        `${plural(comFalha, 'consulta falhou', 'consultas falharam')}: pode haver movimentações que não estão aqui.`,
-    );
+    const aqui = eventos.filter(({ lido }) => !lido).length;
+    dizer(contagem, eventos.length && contar(naoLidos, aqui, conferencia && conferidoAte(conferencia)));
+    const calados = ativo && conferencia && silencios(conferencia);
+    dizer(silencio, calados && `${calados}.`);
     // Switched off, the server has chosen no lawsuits, however many there are.
     dizer(semAlvos, ativo && !acompanhados && 'Nenhum processo com número CNJ para monitorar.');
-    const conferidos = alvos.some(({ ultimaConsulta }) => ultimaConsulta);
-    const nenhuma = conferidos ? 'Sem novidades desde a 1ª conferência.' : 'Aguardando a 1ª conferência.';
-    dizer(semAlertas, acompanhados && !eventos.length && nenhuma);
+    dizer(espera, ativo && conferencia && conferindoODjen(conferencia.djen));
+    const comDatajud = alvos.some(({ fonte, habilitada }) => fonte === 'datajud' && habilitada);
+    const nenhuma = conferencia && semNovidades(conferencia, comDatajud ? undefined : 'no DJEN');
+    dizer(semAlertas, !eventos.length && nenhuma && `${nenhuma}.`);
     dizer(
       triagem,
       eventos.some(prioritaria) && '“Ler primeiro” é sugerido pelo tipo da movimentação; não é cálculo de prazo.',

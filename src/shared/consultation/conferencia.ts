@@ -72,6 +72,21 @@ export function cobrir(respostas: readonly Resposta[], agora = Date.now()): Cobe
 export const maisAntiga = (coberturas: readonly Cobertura[]): string =>
   coberturas.flatMap(({ desde }) => desde || []).sort(ordemDeTexto)[0] ?? '';
 
+/** Of lawsuits that were looked at apart. */
+export function somar(coberturas: readonly Cobertura[]): Cobertura {
+  const total = (campo: Exclude<keyof Cobertura, 'desde'>) =>
+    coberturas.reduce((soma, { [campo]: quantos }) => soma + quantos, 0);
+  const com = (campo: 'falharam' | 'calados') => coberturas.filter(({ [campo]: quantos }) => quantos > 0);
+  const antigas = [com('falharam'), com('calados'), coberturas].find(({ length }) => length)!;
+  return {
+    total: total('total'),
+    hoje: total('hoje'),
+    calados: total('calados'),
+    falharam: total('falharam'),
+    desde: maisAntiga(antigas),
+  };
+}
+
 /**
  * Up to when nothing has happened where no news is listed: empty unless everything was answered for in its turn. The
  * courts themselves may be silent about lawsuits of which other sources have answered.

@@ -1,6 +1,10 @@
+import type { Conferencia } from '../consultation/conferencia.js';
 import { servidor } from '../pedidos.js';
 
 /** The lawsuits that an office server follows by itself. */
+
+/** Unread news is counted up to here: nobody needs the figure of what he won't read. */
+export const MAIS_NAO_LIDAS = 1_000;
 
 export type FonteDoMonitor = 'datajud' | 'djen' | 'tribunal';
 
@@ -41,8 +45,11 @@ export interface PainelMonitor {
   /** How many there are in all, and how many of them failed last. */
   acompanhados?: number;
   comFalha?: number;
+  /** Who has answered for them. Servers of earlier versions don't say it. */
+  conferencia?: Conferencia;
   /** The newest ones; while some are unread, they don't give way to those that were read. */
   eventos: readonly EventoMonitor[];
+  /** At most `MAIS_NAO_LIDAS`. */
   naoLidos: number;
   fonte: string;
 }

@@ -22,7 +22,7 @@ export const SEM_LEITURA = 'Aguardando a 1ª conferência';
 export const lerConferencia = (): Promise<Conferencia | Error> =>
   vestorin.conferencia().catch((erro) => new Error(emPalavras(erro)));
 
-function quando(instante: string): string {
+export function quando(instante: string): string {
   const hora = new Date(instante).toLocaleTimeString('pt-BR', { timeStyle: 'short' });
   return diaDoCarimbo(instante) === hoje() ? `hoje às ${hora}` : momento(instante);
 }
@@ -39,7 +39,7 @@ function silencioDoDjen(inscricoes: Cobertura, doDiario: Cobertura): string {
 }
 
 /** Nobody is to blame for a weekend: the round has only begun. */
-function conferindoODjen(...coberturas: readonly Cobertura[]): string | false {
+export function conferindoODjen(...coberturas: readonly Cobertura[]): string | false {
   const aConferir = coberturas.filter(({ calados }) => calados > 0);
   if (!aConferir.length || coberturas.some(({ falharam }) => falharam > 0)) return false;
   const ate = maisAntiga(aConferir);
@@ -53,12 +53,16 @@ const silencioDasFontes = ({ falharam, desde }: Cobertura): string | false =>
 const semTribunal = ({ tribunais }: Conferencia): number => tribunais.calados;
 
 /** That nothing happened is only said of the sources that have answered in their turn, and up to when. */
-export function semNovidades(conferencia: Conferencia | Error): string {
+export function semNovidades(conferencia: Conferencia | Error, fontes = 'no DJEN e no DataJud'): string {
   if (conferencia instanceof Error) return '';
   const ate = conferidoAte(conferencia);
   if (!ate) return '';
-  return `${semTribunal(conferencia) ? 'Sem novidades no DJEN e no DataJud' : '✓ Sem novidades'} até ${quando(ate)}`;
+  return `${semTribunal(conferencia) ? `Sem novidades ${fontes}` : '✓ Sem novidades'} até ${quando(ate)}`;
 }
+
+/** Who is silent, and since when. */
+export const silencios = ({ oabs: inscricoes, djen, processos: todos }: Conferencia): string =>
+  juntar([silencioDoDjen(inscricoes, djen), silencioDasFontes(todos)]);
 
 /** How far today's round has come, once it isn't at its end. */
 function volta(todos: Cobertura, inscricoes: Cobertura): string | false {
@@ -81,7 +85,7 @@ export function quadroDaConferencia(lida: Conferencia | Error, publicacoes = fal
   }
   const { falha, oabs: inscricoes } = lida;
   const noDiario = publicacoes ? lida.publicacoes : lida.djen;
-  const calados = juntar([silencioDoDjen(inscricoes, noDiario), !publicacoes && silencioDasFontes(lida.processos)]);
+  const calados = publicacoes ? silencioDoDjen(inscricoes, noDiario) : silencios(lida);
   const semLeitura = publicacoes ? 0 : semTribunal(lida);
   const notas = [
     semLeitura > 0 &&
