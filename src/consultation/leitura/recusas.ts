@@ -47,7 +47,7 @@ export const CAUSAS: Readonly<Partial<Record<Motivo, MotivoDaFonte>>> = {
   ocupado: 'limite',
   muitos: 'muitos',
   fora_do_ar: 'indisponivel',
-  recusado: 'indisponivel',
+  recusado: 'recusada',
   com_problemas: 'indisponivel',
 };
 

@@ -29,7 +29,7 @@ const PARADAS: Readonly<Partial<Record<Motivo, string>>> = {
   outro_processo: 'O e-SAJ abriu outro processo. Confira no site do tribunal.',
 };
 /** What the court itself says. */
-const RECUSAS: readonly (MotivoDaFonte | undefined)[] = ['limite', 'muitos', 'indisponivel'];
+const RECUSAS: readonly (MotivoDaFonte | undefined)[] = ['limite', 'muitos', 'indisponivel', 'recusada'];
 
 const NAO_ABRIU = 'O e-SAJ não abriu o processo. Confira no site do tribunal.';
 const SEM_PROCESSO = 'O e-SAJ não mostrou o processo. Confira no site do tribunal.';

@@ -13,6 +13,8 @@ const MOTIVOS = [
   'limite',
   /** It says itself that it can't answer now. */
   'indisponivel',
+  /** It refuses in words of its own, which the sentence repeats. */
+  'recusada',
   /** It found more than it is willing to show. */
   'muitos',
   /** What came isn't what it answers with. */

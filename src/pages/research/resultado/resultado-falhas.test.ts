@@ -35,6 +35,11 @@ test('a part of the court that is missing is told, whatever else failed there', 
   ]);
 });
 
+test('a court that refuses in its own words is told in them', () => {
+  const erro = 'O TJSP respondeu: “O valor informado é inválido.”';
+  expect(errosPorTribunal([falha({ motivo: 'recusada', erro })])).toMatchObject([{ motivo: erro }]);
+});
+
 test.each<[MotivoDaFonte | undefined, string]>([
   ['nao_encontrado', 'o tribunal não encontrou este processo na consulta pública.'],
   ['segredo', 'processo em segredo de justiça; consulte com o seu acesso.'],

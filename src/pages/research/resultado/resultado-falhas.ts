@@ -54,9 +54,9 @@ function daBase({ nome, motivo, guardadoEm, erro = '' }: EstadoFonte): string {
 /** One entry for each court that failed, with the reason that came first; a missing part of its site has one of its own. */
 export function errosPorTribunal(fontes: readonly EstadoFonte[]): ErroTribunal[] {
   const erros = new Map<string, ErroTribunal>();
-  for (const { estado, tribunal, motivo: fato, emParte, url = '', numero = '', busca } of fontes) {
+  for (const { estado, tribunal, motivo: fato, erro: dito, emParte, url = '', numero = '', busca } of fontes) {
     if (estado !== 'falha' || !tribunal) continue;
-    const frase = (fato && DO_TRIBUNAL[fato]) ?? SEM_MOTIVO;
+    const frase = (fato === 'recusada' ? dito : fato && DO_TRIBUNAL[fato]) ?? SEM_MOTIVO;
     const motivo = emParte ? `parte da consulta ficou sem resposta: ${frase}` : frase;
     const chave = emParte ? `${tribunal} em parte` : tribunal;
     const erro: ErroTribunal = erros.get(chave) ?? { tribunal, url, motivo, numeros: [], busca, comAcesso: false };
