@@ -20,6 +20,8 @@ const paginaNoPainel = (numero: string, processoId: string): string =>
 interface Lido {
   registro: DetalheDoBanco;
   alertas: readonly AlertaDjen[];
+  /** Why the gazette's part couldn't be read. */
+  falha: string;
 }
 
 const naoLidas = ({ alertas }: Lido): number => alertas.filter((alerta) => doDiario(alerta) && !alerta.lido).length;
@@ -73,6 +75,7 @@ function desenhar(lido: Lido, processoId: string): HTMLElement {
   const noPainel = { modulo: 'configuracoes', processoId, acesso: tribunal.toLowerCase() };
   const irAoAcesso = () => location.assign(`painel.html?${new URLSearchParams(noPainel)}`);
   const precisa = verificacao && (verificacao.tipo === 'verificacao' || respostaDoTribunal(verificacao));
+  if (lido.falha) quadro.append(faixa(`As publicações não puderam ser lidas: ${lido.falha}`));
   const irAtualizar = () => location.assign(paginaNoPainel(numero, processoId));
   if (precisa) quadro.append(avisoDoTribunal(verificacao, irAoAcesso, irAtualizar));
   quadro.append(...(semLeitura(lido) ? [el('p', `${SEM_LEITURA}.`, 'dica')] : movimentacoes(lido, processoId)));
@@ -101,8 +104,13 @@ export async function cartaoDoTribunal({ id, numero }: Processo): Promise<HTMLEl
   const semTribunal = cartaoSemTribunal(numero);
   if (semTribunal) return [semTribunal];
   const ler = async (): Promise<Lido | undefined> => {
-    const [registro, alertas] = await Promise.all([vestorin.bancoObter(numero), lerAlertasDe([numero])]);
-    return registro ? { registro, alertas: [...alertas.values()].flat() } : undefined;
+    const [registro, alertas] = await Promise.all([
+      vestorin.bancoObter(numero),
+      lerAlertasDe([numero]).catch((erro) => emPalavras(erro)),
+    ]);
+    if (!registro) return undefined;
+    const falhou = typeof alertas === 'string';
+    return { registro, alertas: falhou ? [] : [...alertas.values()].flat(), falha: falhou ? alertas : '' };
   };
   let lido: Lido | undefined;
   try {

@@ -1,103 +1,20 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
-import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../../shared/datas.js';
-import { agrupar } from '../../../shared/listas.js';
-import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural, rotulo, situacaoCNJ } from '../../base/formatos.js';
-import { emPalavras, tentar, toast } from '../../base/mensagens.js';
-import {
-  lerConferencia,
-  quadroDaConferencia,
-  SEM_LEITURA,
-  semNovidades,
-} from '../../research/monitorados/conferencia.js';
+import { tentar, toast } from '../../base/mensagens.js';
+import { quadroDaConferencia, SEM_LEITURA, semNovidades } from '../../research/monitorados/conferencia.js';
 import { marcarVistos } from '../../research/monitorados/novidades-vistas.js';
-import { atosDe, lerAlertasDe } from '../../research/publicacoes/atos.js';
 import { faixa, juntar } from '../../research/textos.js';
 import { processoDoNumero } from '../consultas.js';
 import { estado } from '../estado.js';
-import { contarPublicacoes } from '../moldura.js';
 import { navegar } from '../navegacao.js';
+import { type Andamento, chegou, lerAndamento } from './andamento-lido.js';
 import { listaDeItens } from './lista-de-itens.js';
 
-const MOSTRADOS = 7;
 const PARA_CONFERIR = 5;
 const OAB_RECENTE_MS = 7 * 86_400_000;
 const ENTRE_LEITURAS_MS = 60_000;
-
-/** A reading that fails says so in its place; the others go on. */
-const ou = <T>(leitura: Promise<T>): Promise<T | Error> => leitura.catch((erro) => new Error(emPalavras(erro)));
-
-/** The lawsuits of which something is new, then those that moved last, each with what happened in it last. */
-async function lerRecentes(naoLidos: readonly AlertaDjen[]) {
-  const novas = agrupar(naoLidos.filter(doDiario), ({ processo }) => somenteDigitos(processo));
-  const filtro = { daCasa: true, limite: MOSTRADOS };
-  const [publicados, movidos] = await Promise.all([
-    novas.size ? vestorin.bancoListar({ ...filtro, numeros: [...novas.keys()] }) : [],
-    vestorin.bancoListar(filtro),
-  ]);
-  const juntos = [...new Map([...publicados, ...movidos].map((processo) => [processo.numero, processo])).values()];
-  const alertas = await lerAlertasDe(juntos.map(({ numero }) => numero));
-  return juntos
-    .map((processo) => {
-      const { numero, novidades } = processo;
-      const [ultimo] = atosDe(processo, { alertas: alertas.get(numero) });
-      return { ...processo, ultimo, novas: novidades + (novas.get(numero)?.length ?? 0) };
-    })
-    .sort(
-      (a, b) => Number(b.novas > 0) - Number(a.novas > 0) || ordemDeTexto(b.ultimo?.data ?? '', a.ultimo?.data ?? ''),
-    )
-    .slice(0, MOSTRADOS);
-}
-
-/** What was found about the office's lawsuits, as the core has stored it: no court is asked for this. */
-async function lerAndamento() {
-  const alertas = await ou(vestorin.alertasListar({ apenasNaoLidos: true }));
-  const [banco, comNovas, recentes, conferencia, central, oficial, alvos] = await Promise.all([
-    ou(vestorin.bancoEstatisticas(true)),
-    ou(vestorin.bancoListar({ daCasa: true, apenasNovidades: true })),
-    ou(lerRecentes(alertas instanceof Error ? [] : alertas)),
-    lerConferencia(),
-    ou(vestorin.painelCentral()),
-    ou(vestorin.listarMonitoramentoOficial()),
-    ou(vestorin.listarAcompanhamentos()),
-  ]);
-  const eventos = central instanceof Error ? [] : central.eventos;
-  const esperam = eventos.filter((evento) => evento.estado === 'pendente');
-  const daCasa = new Set(esperam.length ? estado.dados.processos.map(({ id }) => id) : []);
-  const pendentes = esperam.filter(({ processoId }) => daCasa.has(processoId));
-  if (!(alertas instanceof Error)) contarPublicacoes(alertas);
-  const naoLidos = alertas instanceof Error ? alertas : alertas.length;
-  const publicacoes = alertas instanceof Error ? 0 : alertas.filter(doDiario).length;
-  return { banco, comNovas, recentes, naoLidos, publicacoes, conferencia, central, oficial, alvos, pendentes };
-}
-type Andamento = Awaited<ReturnType<typeof lerAndamento>>;
-
-/** That there are none is only known once somebody has answered in this turn. */
-const alguemRespondeu = ({ conferencia }: Andamento): boolean => {
-  if (conferencia instanceof Error) return false;
-  const { total, calados } = conferencia.processos;
-  return !total || total > calados;
-};
-
-/** News of courts that nobody has looked at, or a dash where it isn't known. */
-export function novasMovimentacoes(lido: Andamento): string | number {
-  const { banco, central, pendentes } = lido;
-  if (banco instanceof Error || central instanceof Error) return '—';
-  return banco.novidades + pendentes.length || (alguemRespondeu(lido) ? 0 : '—');
-}
-
-/** What came between two readings, in words. */
-function chegou(antes: Andamento, depois: Andamento): string {
-  const movimentacoes = (lido: Andamento) => Number(novasMovimentacoes(lido)) || 0;
-  const novas = movimentacoes(depois) - movimentacoes(antes);
-  const alertas = depois.publicacoes - antes.publicacoes;
-  return juntar([
-    novas > 0 && plural(novas, 'nova movimentação registrada', 'novas movimentações registradas'),
-    alertas > 0 && `${plural(alertas, 'novo alerta', 'novos alertas')} em processos monitorados`,
-  ]);
-}
 
 /** How many news there are, with what can be done about them; else up to when there are none. */
 function resumoDe(

@@ -20,7 +20,8 @@ import { atualizarMoldura } from '../moldura.js';
 import { abrirIndicador, abrirProc, abrirTodos, navegar } from '../navegacao.js';
 import { aoMudarRegistro } from '../pagina-aberta.js';
 import { TAREFA } from '../tarefas/tipo-tarefa.js';
-import { cartaoDeAndamento, novasMovimentacoes } from './andamento.js';
+import { cartaoDeAndamento } from './andamento.js';
+import { novasMovimentacoes } from './andamento-lido.js';
 import { faltaDeCopia } from './falta-de-copia.js';
 import { listaDeItens } from './lista-de-itens.js';
 

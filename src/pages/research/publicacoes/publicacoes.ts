@@ -227,7 +227,8 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
   let mostrado = '';
 
   function desenhar(outraProcura = false): void {
-    mostrado = retrato();
+    // Whoever types a search sees nothing newer.
+    if (!outraProcura) mostrado = retrato();
     avisar();
     const achados = encontrar(busca.value).filter((processo) => FILTROS[filtro.value]!(publicacoesDe(processo)));
     // What waits for somebody goes first, the newest before the others.
