@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { atendentesDeModelos } from './atendentes.js';
 import { campos, listar, renderizar, validar } from './biblioteca-pecas.js';
 import { modelos } from './catalogo.js';
+import { pendenciasDe } from './pendencias.js';
 import { qualificacaoParte } from './qualificacao.js';
 import { SECOES_PROPRIAS } from './redacao-profissional.js';
 
@@ -193,7 +194,7 @@ test.each([
   ['a CNPJ with letters', { ...ACME, documento: '12.ABC.345/01DE-35' }, []],
   ['a short CNPJ with letters', { ...ACME, documento: '12.ABC.345/01DE' }, ['CNPJ com 14 dígitos']],
   ['a short CPF of who signs', { ...ACME, representanteCpf: '123' }, ['CPF do representante com 11 dígitos']],
-  ['the same for a natural person, who has none', { ...ANA, representanteCpf: '123' }, []],
+  ['the same for a child', { ...ANA, representanteCpf: '123' }, ['CPF do representante com 11 dígitos']],
 ])('checks %s', (_caso, valores, faltando) => {
   expect(validar('procuracao', valores)).toEqual(faltando);
   if (faltando.length)
@@ -330,6 +331,67 @@ test('everybody who agrees has a line to sign on, a company with whoever signs f
   expect(quemAssina('honorarios')).toEqual(['Acme Ltda.\nRui, sócia', 'Helena']);
   expect(quemAssina('notificacao_extrajudicial')).toEqual(['Helena\npor Acme Ltda.']);
   expect(quemAssina('substabelecimento_sem_reserva')).toEqual(['Helena\n\nCiente:', 'Acme Ltda.\nRui, sócia']);
+});
+
+const MAE = { representante: 'Joana Lima', representanteCargo: 'Mãe', representanteCpf: '52998224725' };
+const INVENTARIANTE = { representante: 'Rui Lima', representanteCargo: 'Inventariante' };
+test.each([
+  ['an adult', {}, 'Ana Souza, CPF nº 123.456.789-09.', 'Ana Souza', ''],
+  [
+    'a child',
+    { cliente: 'Ana Clara Lima', ...MAE },
+    'Ana Clara Lima, CPF nº 123.456.789-09, neste ato representada por Joana Lima, mãe, CPF nº 529.982.247-25.',
+    'Ana Clara Lima\nrepresentada por Joana Lima',
+    'Dos 16 aos 18 anos',
+  ],
+  [
+    'one whose name tells nothing of him',
+    { cliente: 'Davi Lima', ...MAE, representanteCpf: '' },
+    'Davi Lima, CPF nº 123.456.789-09, neste ato sob a representação de Joana Lima, mãe.',
+    'Davi Lima\nsob a representação de Joana Lima',
+    'Dos 16 aos 18 anos',
+  ],
+  [
+    'a ward',
+    {
+      cliente: 'Davi Lima',
+      estadoCivil: 'Viúvo',
+      representante: 'Eva Lima',
+      representantePoderes: 'Termo de curatela',
+    },
+    'Davi Lima, viúvo, CPF nº 123.456.789-09, neste ato representado por Eva Lima, conforme o termo de curatela.',
+    'Davi Lima\nrepresentado por Eva Lima',
+    '',
+  ],
+  [
+    'an estate',
+    { cliente: 'Espólio de Ana Lima', estadoCivil: 'Viúva', profissao: 'Médica', ...INVENTARIANTE },
+    'Espólio de Ana Lima, CPF nº 123.456.789-09, neste ato representado por Rui Lima, inventariante.',
+    'Espólio de Ana Lima\nrepresentado por Rui Lima',
+    '',
+  ],
+  [
+    'an estate without anybody who signs',
+    { cliente: 'Espólio de Ana Lima' },
+    'Espólio de Ana Lima, CPF nº 123.456.789-09.',
+    'Espólio de Ana Lima',
+    'Escreva quem assina pelo cliente',
+  ],
+  [
+    'a company',
+    { ...ACME, representante: 'Rui', representanteCargo: 'Sócio' },
+    'Acme Ltda., CNPJ nº 11.222.333/0001-81, neste ato representada por Rui, sócio.',
+    'Acme Ltda.\nRui, sócio',
+    '',
+  ],
+])('whoever signs for %s stands on the paper', (_quem, cliente, qualificacao, assina, pendencia) => {
+  const valores = { ...ANA, ...cliente };
+  const texto = renderizar('procuracao', valores, AGORA);
+  expect(texto).toContain(`OUTORGANTE\n${qualificacao}\n\n`);
+  expect(texto.split(/_{38}\n/).slice(1)).toEqual([assina]);
+  const procuracao = modelos.find(({ id }) => id === 'procuracao')!;
+  const lembretes = pendenciasDe(procuracao, valores).slice(1).join();
+  expect(lembretes).toMatch(pendencia ? RegExp(`^${pendencia}`) : /^$/);
 });
 
 const PROCESSO = { juizo: '3ª Vara Criminal', numero: '00012347220248190001' };

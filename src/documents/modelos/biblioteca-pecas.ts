@@ -51,7 +51,7 @@ export function validar(id: string, valores: ValoresModelo): string[] {
   const [digitos, frase] = pessoa === 'pj' ? [14, 'CNPJ com 14 dígitos'] : [11, 'CPF com 11 dígitos'];
   if (documentoLimpo(valores.documento).length !== digitos) faltando.push(frase);
   const cpf = comoTexto(valores.representanteCpf).trim();
-  if (pessoa === 'pj' && cpf && documentoLimpo(cpf).length !== 11) {
+  if (cpf && documentoLimpo(cpf).length !== 11) {
     faltando.push('CPF do representante com 11 dígitos');
   }
   return faltando;

@@ -153,9 +153,9 @@ const AFIRMA = 'A parte declarante afirma';
 
 export const declaracao = simples(paragrafos({ fatos: 'Fatos que o declarante atesta' }), {
   parte: 'DECLARANTE',
-  final({ ler, empresa }) {
+  final({ ler, empresa, espolio }) {
     const fatos = paragrafo(ler('fatos'));
-    return fatos && `${empresa ? AFIRMA : 'Declaro'}, sob as penas da lei, o seguinte:\n${fatos}`;
+    return fatos && `${empresa || espolio ? AFIRMA : 'Declaro'}, sob as penas da lei, o seguinte:\n${fatos}`;
   },
   soDoCliente: true,
   essenciais: { fatos: 'o que se declara' },
@@ -163,14 +163,14 @@ export const declaracao = simples(paragrafos({ fatos: 'Fatos que o declarante at
 
 export const hipossuficiencia = simples(paragrafos({ fatos: 'Circunstâncias econômicas declaradas' }), {
   parte: 'DECLARANTE',
-  final: ({ ler, empresa }) =>
+  final: ({ ler, empresa, espolio }) =>
     juntar(
       '\n\n',
-      empresa
-        ? `${AFIRMA}, para obter a gratuidade da justiça (CPC, art. 98), que não tem recursos suficientes para pagar as custas, as despesas processuais e os honorários advocatícios, conforme os documentos contábeis anexos.`
+      empresa || espolio
+        ? `${AFIRMA}, para obter a gratuidade da justiça (CPC, art. 98), que não tem recursos suficientes para pagar as custas, as despesas processuais e os honorários advocatícios, conforme os documentos ${empresa ? 'contábeis ' : ''}anexos.`
         : 'Declaro, para obter a gratuidade da justiça (CPC, arts. 98 e 99), que não tenho recursos suficientes para pagar as custas, as despesas processuais e os honorários advocatícios.',
       paragrafo(ler('fatos')),
-      `${empresa ? AFIRMA : 'Declaro'} estar ciente das consequências legais de declaração falsa.`,
+      `${empresa || espolio ? AFIRMA : 'Declaro'} estar ciente das consequências legais de declaração falsa.`,
     ),
   soDoCliente: true,
 });

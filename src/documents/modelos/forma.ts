@@ -4,7 +4,7 @@ import { inscricaoNaOab } from '../../shared/identificadores.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto } from '../../shared/texto.js';
 import type { CampoBase, Campos } from './campos.js';
-import { qualificacaoParte } from './qualificacao.js';
+import { eEspolio, qualificacaoParte, representadoPor } from './qualificacao.js';
 import { juntar, minusculaInicial, noMeio, REGRA } from './texto.js';
 
 /** How a family of documents is written, and the fields that its text is made from. */
@@ -31,8 +31,8 @@ export interface Origem {
 export interface Documento extends ModeloPeca, Origem {
   /** A value as it was typed, without the white space around it. */
   ler(campo: string): string;
-  /** Whether a person signs for the client. */
   empresa: boolean;
+  espolio: boolean;
   qualificacao: string;
   /** The lawyer's name and registration; empty when neither is known. */
   advogado: string;
@@ -50,6 +50,7 @@ export function documentoDe(modelo: ModeloPeca, valores: ValoresModelo, agora: D
   const ler = (campo: CampoBase) => noMeio(valores[campo]);
   const empresa = pessoaDe(valores) === 'pj';
   const nome = ler('advogado');
+  const representante = ler('representante');
   const oab = inscricaoNaOab(ler('oab'));
   const data = juntar(', ', ler('local').replace(/\s*\/\s*/, '/'), dataPorExtenso(agora));
   return {
@@ -57,6 +58,7 @@ export function documentoDe(modelo: ModeloPeca, valores: ValoresModelo, agora: D
     ...origem,
     ler: (campo) => comoTexto(valores[campo]).trim(),
     empresa,
+    espolio: eEspolio(valores),
     qualificacao: qualificacaoParte(valores),
     advogado: juntar(', ', nome, oab),
     oab,
@@ -64,7 +66,9 @@ export function documentoDe(modelo: ModeloPeca, valores: ValoresModelo, agora: D
     doAdvogado: assinatura(nome, oab),
     doCliente: assinatura(
       ler('cliente'),
-      empresa ? juntar(', ', ler('representante'), minusculaInicial(ler('representanteCargo'))) : '',
+      empresa
+        ? juntar(', ', representante, minusculaInicial(ler('representanteCargo')))
+        : representante && `${representadoPor(valores)} ${representante}`,
     ),
   };
 }

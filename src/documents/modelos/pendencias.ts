@@ -1,6 +1,7 @@
 import { pessoaDe, type ValoresModelo } from '../../shared/documents/modelos.js';
-import { comoTexto } from '../../shared/texto.js';
+import { comoTexto, semAcentos } from '../../shared/texto.js';
 import type { Modelo } from './catalogo.js';
+import { eEspolio } from './qualificacao.js';
 
 const PARTES = 'A parte contrária vem com CPF ou CNPJ, endereço e e-mail; o cliente, com o e-mail (CPC, art. 319, II).';
 const PROVAS = 'Diga também que provas pretende produzir (CPC, art. 319, VI).';
@@ -46,6 +47,22 @@ const LEMBRETES: Readonly<Record<string, readonly string[]>> = {
 
 const PRESUNCAO =
   'A falta de recursos só se presume para pessoas físicas: junte os documentos contábeis (CPC, art. 99, § 3º; Súmula 481 do STJ).';
+const PRESUNCAO_DO_ESPOLIO =
+  'A falta de recursos só se presume para pessoas físicas: junte os documentos do inventário (CPC, art. 99, § 3º).';
+
+/** What a paper lacks when the client can't sign for himself. */
+function sobreRepresentacao(valores: ValoresModelo): string[] {
+  const [cliente, representante, cargo] = [valores.cliente, valores.representante, valores.representanteCargo].map(
+    (valor) => semAcentos(valor).trim(),
+  ) as [string, string, string];
+  if (pessoaDe(valores) === 'pj') return [];
+  if (!representante && /^espolio\b|\b(?:representad|assistid)[oa]\b/.test(cliente)) {
+    return ['Escreva quem assina pelo cliente em “Representante legal”; no nome, só o cliente.'];
+  }
+  return representante && /^(?:mae|pai|genitora?|tutora?)\b/.test(cargo)
+    ? ['Dos 16 aos 18 anos, o menor é assistido e assina também: ajuste no Word (CPC, art. 71).']
+    : [];
+}
 
 /** Without these blanks filled in, the document would say nothing. */
 export const faltamEm = ({ forma }: Modelo, valores: ValoresModelo): string[] =>
@@ -60,6 +77,8 @@ export function pendenciasDe(modelo: Modelo, valores: ValoresModelo): string[] {
   return [
     ...(faltam.length ? [`Ainda falta: ${faltam.join(', ')}.`] : []),
     ...(id === 'hipossuficiencia' && pessoaDe(valores) === 'pj' ? [PRESUNCAO] : []),
+    ...(id === 'hipossuficiencia' && eEspolio(valores) ? [PRESUNCAO_DO_ESPOLIO] : []),
+    ...sobreRepresentacao(valores),
     ...(LEMBRETES[id] ?? []),
   ];
 }

@@ -25,11 +25,38 @@ function estadoCivil(valor: string): string {
 const MASCULINOS =
   /^(?:condominio|espolio|municipio|estado|distrito|sindicato|instituto|partido|clube|conselho|consorcio|fundo)\b/;
 
+/** An estate has the CPF of whoever died, and nothing else of a person. */
+export const eEspolio = (valores: ValoresModelo): boolean =>
+  pessoaDe(valores) === 'pf' && /^espolio\b/.test(semAcentos(noMeio(valores.cliente)));
+
+/** First names that end as those of the other sex do. */
+const INCERTOS = /^(?:luca|nicola|consuelo|socorro|amparo|rosario)$/;
+
+/** The ending of words that speak of the client, as far as his papers or his name tell it. */
+function terminacao(valores: ValoresModelo): 'o' | 'a' | undefined {
+  const [cliente, estadoCivil, nacionalidade] = [valores.cliente, valores.estadoCivil, valores.nacionalidade].map(
+    (valor) => semAcentos(noMeio(valor)),
+  ) as [string, string, string];
+  if (pessoaDe(valores) === 'pj') return MASCULINOS.test(cliente) ? 'o' : 'a';
+  if (eEspolio(valores)) return 'o';
+  const civil = /^(?:solteir|casad|divorciad|viuv|separad)([oa])\b(?!\()/.exec(estadoCivil)?.[1];
+  if (civil) return civil as 'o' | 'a';
+  const [nome = ''] = cliente.split(' ');
+  if (/(?:a|cao)$/.test(nome) && !INCERTOS.test(nome)) return 'a';
+  return (nome.endsWith('o') && !INCERTOS.test(nome)) || nacionalidade.endsWith('o') ? 'o' : undefined;
+}
+
+/** That somebody else signs for the client, before that person's name. */
+export function representadoPor(valores: ValoresModelo): string {
+  const fim = terminacao(valores);
+  return fim ? `representad${fim} por` : 'sob a representação de';
+}
+
 /** What gives the representative his powers, behind its article where one goes with it. */
 function conforme(ato: string): string {
   const comparavel = semAcentos(ato);
   if (/^(?:contrato|estatuto|termo|ato|instrumento|alvara)\b/.test(comparavel)) return `o ${minusculaInicial(ato)}`;
-  if (/^(?:procuracao|ata|escritura|alteracao|nomeacao|certidao)\b/.test(comparavel)) {
+  if (/^(?:procuracao|ata|escritura|alteracao|nomeacao|certidao|sentenca|decisao)\b/.test(comparavel)) {
     return `a ${minusculaInicial(ato)}`;
   }
   return ato;
@@ -50,34 +77,39 @@ export function qualificacaoParte(valores: ValoresModelo): string {
     juntar('/', ler('cidade'), ler('uf')),
     com('CEP ', ler('cep').replace(/^(\d{5})(\d{3})$/, '$1-$2')),
   );
+  const representacao =
+    ler('representante') &&
+    juntar(
+      ', ',
+      `neste ato ${representadoPor(valores)} ${ler('representante')}`,
+      minusculaInicial(ler('representanteCargo')),
+      com('CPF nº ', numero('representanteCpf')),
+      com('RG nº ', ler('representanteRg')),
+      com('conforme ', conforme(ler('representantePoderes'))),
+    );
   if (pessoaDe(valores) === 'pj') {
-    const masculino = MASCULINOS.test(semAcentos(ler('cliente')));
     return juntar(
       ', ',
       ler('cliente'),
       com('CNPJ nº ', numero('documento')),
       endereco && `com sede ${emQueLugar(endereco)}`,
-      ler('representante') &&
-        juntar(
-          ', ',
-          `neste ato ${masculino ? 'representado' : 'representada'} por ${ler('representante')}`,
-          minusculaInicial(ler('representanteCargo')),
-          com('CPF nº ', numero('representanteCpf')),
-          com('RG nº ', ler('representanteRg')),
-          com('conforme ', conforme(ler('representantePoderes'))),
-        ),
+      representacao,
     );
   }
   // The new identity card has the CPF's number.
   const rg = somenteDigitos(ler('rg')) === somenteDigitos(ler('documento')) ? '' : ler('rg');
-  return juntar(
-    ', ',
-    ler('cliente'),
+  const pessoais = [
     com('de nacionalidade ', nacionalidade(ler('nacionalidade'))),
     estadoCivil(ler('estadoCivil')),
     minusculaInicial(ler('profissao')),
     com('RG nº ', rg && juntar(' ', rg, ler('orgaoEmissor'))),
+  ];
+  return juntar(
+    ', ',
+    ler('cliente'),
+    ...(eEspolio(valores) ? [] : pessoais),
     com('CPF nº ', numero('documento')),
     endereco && `com endereço ${emQueLugar(endereco)}`,
+    representacao,
   );
 }

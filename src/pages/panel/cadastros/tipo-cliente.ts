@@ -57,13 +57,13 @@ export const CLIENTE: TipoDeRegistro<Cliente> = {
     { chave: 'uf', rotulo: 'UF', colunas: 2, limite: 300 },
 
     {
-      grupo: 'Representante legal (pessoa jurídica)',
+      grupo: 'Representante legal (de empresa, menor, curatelado ou espólio)',
       chave: 'representante',
       rotulo: 'Nome do representante',
       colunas: 8,
       limite: 300,
     },
-    { chave: 'representanteCargo', rotulo: 'Cargo do representante', colunas: 4, limite: 300 },
+    { chave: 'representanteCargo', rotulo: 'Cargo ou parentesco', colunas: 4, limite: 300 },
     { chave: 'representanteCpf', rotulo: 'CPF do representante', tipo: 'documento', colunas: 6 },
     { chave: 'representanteRg', rotulo: 'RG do representante', colunas: 6, limite: 300 },
     { chave: 'representantePoderes', rotulo: 'Poderes do representante', tipo: 'paragrafo', limite: 300 },
