@@ -99,12 +99,12 @@ function nomeDe({ nome }: Ato): Nome {
   return lido;
 }
 
-/** How much alike two names are: by the long words that they share. */
+/** How much alike two names are: by the long words that they share. A name that tells little comes after all others. */
 function semelhanca(um: Nome, outro: Nome): number {
   if (um.inteiro === outro.inteiro) return Number.POSITIVE_INFINITY;
   let comuns = 0;
   for (const raiz of um.raizes) if (outro.raizes.includes(raiz)) comuns++;
-  return comuns;
+  return um.vago || outro.vago ? comuns / 10 : comuns;
 }
 
 function agrupar<A extends Ato>(atos: readonly A[], chavesDe: (ato: A) => readonly string[]): Map<string, A[]> {
