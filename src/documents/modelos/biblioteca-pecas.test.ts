@@ -394,6 +394,29 @@ test.each([
   expect(lembretes).toMatch(pendencia ? RegExp(`^${pendencia}`) : /^$/);
 });
 
+const RUI = 'Rui Reis, brasileiro, casado, CPF nº 1';
+test.each([
+  ['Banco S.A., CNPJ nº 1, neste ato representado por Rui Reis, CPF nº 2', ['Banco S.A.']],
+  ['Silva, Souza & Cia. Ltda., CNPJ nº 1', ['Silva, Souza & Cia. Ltda.']],
+  ['RUI REIS, BRASILEIRO, CASADO, CPF 1', ['RUI REIS']],
+  ['Rui Costa e Silva Neto (CPF 1)', ['Rui Costa e Silva Neto']],
+  ['Rui Reis\nRua B, 2\nSantos/SP', ['Rui Reis']],
+  ['Rui Reis, brasileiro; residente na Rua\nAcácias, 2; CEP 3', ['Rui Reis']],
+  [`${RUI};\nEva Reis, brasileira, CPF nº 2.`, ['Rui Reis', 'Eva Reis']],
+  [`${RUI}\nEva Reis, brasileira, CPF nº 2`, ['Rui Reis', 'Eva Reis']],
+  [`a) ${RUI}; e b) Souza & Filhos Ltda., CNPJ nº 2`, ['Rui Reis', 'Souza & Filhos Ltda.']],
+  ['Rui Reis e Eva Reis, brasileiros, casados, CPF 1 e CPF 2', ['Rui Reis', 'Eva Reis']],
+  // Where a line may be wanting, the drafter is told.
+  [`${RUI}, e Eva Reis, CPF nº 2`, ['Rui Reis'], true],
+  ['Rui Reis e Eva Reis', ['Rui Reis e Eva Reis'], true],
+])('"%s" signs by name', (parteContraria, nomes, faltaAlguem = false) => {
+  const valores = { ...ANA, parteContraria, advogado: 'Helena' };
+  const linhas = renderizar('distrato', valores, AGORA).split(/_{38}\n/);
+  expect(linhas.slice(2).map((linha) => linha.trim())).toEqual([...nomes, 'Helena']);
+  const distrato = modelos.find(({ id }) => id === 'distrato')!;
+  expect(pendenciasDe(distrato, valores).some((frase) => frase.startsWith('Há mais gente'))).toBe(faltaAlguem);
+});
+
 const PROCESSO = { juizo: '3ª Vara Criminal', numero: '00012347220248190001' };
 const CNJ = '0001234-72.2024.8.19.0001';
 test.each([

@@ -1,15 +1,23 @@
-import { paragrafos } from './campos.js';
+import { comoTexto } from '../../shared/texto.js';
+import { type Campos, paragrafos } from './campos.js';
 import { enderecar } from './enderecamento.js';
 import { assinatura, type Documento, type Forma } from './forma.js';
+import { faltaAlguem, nomesDasPartes } from './partes.js';
 import { juntar, paragrafo, type Secao, secoes } from './texto.js';
 
-const camposContrato = paragrafos({
-  parteContraria: 'Contratado / contratante e sua qualificação',
-  objeto: 'Objeto e limites exatos do serviço',
-  honorarios: 'Honorários, valores e forma de pagamento',
-  despesas: 'Despesas, reembolsos, sucumbência e custas (conforme o instrumento)',
-  prazo: 'Prazo, condições de execução, obrigações e rescisão',
-});
+const camposContrato = {
+  parteContraria: {
+    rotulo: 'Contratado / contratante e sua qualificação',
+    tipo: 'textarea',
+    ajuda: 'Se forem vários, separe-os com ponto e vírgula: cada um assina numa linha.',
+  },
+  ...paragrafos({
+    objeto: 'Objeto e limites exatos do serviço',
+    honorarios: 'Honorários, valores e forma de pagamento',
+    despesas: 'Despesas, reembolsos, sucumbência e custas (conforme o instrumento)',
+    prazo: 'Prazo, condições de execução, obrigações e rescisão',
+  }),
+} as const satisfies Campos;
 
 type Clausula = readonly [campo: Exclude<keyof typeof camposContrato, 'parteContraria'>, titulo: string];
 
@@ -41,6 +49,10 @@ const contrato = (acerto: Partes, ...clausulas: readonly Clausula[]): Forma => (
     objeto: 'o objeto',
     honorarios: 'os valores e a forma de pagamento',
   },
+  conferir: ({ parteContraria }) =>
+    !acerto.comAdvogado && faltaAlguem(comoTexto(parteContraria))
+      ? ['Há mais gente do que linhas para assinar: separe quem assina com ponto e vírgula.']
+      : [],
   redigir(documento) {
     const { nome, ler, qualificacao, processo, fecho } = documento;
     const { titulo = nome.toUpperCase(), partes, comAdvogado, homologado } = acerto;
@@ -76,12 +88,17 @@ const contrato = (acerto: Partes, ...clausulas: readonly Clausula[]): Forma => (
   },
 });
 
-/** Each party signs over its name, the other one's as far as a comma begins to describe it; then the lawyer. */
+/** Each party signs over its name; then the lawyer. */
 function assinaturas({ partes, comAdvogado, testemunhas }: Partes, { ler, doCliente, doAdvogado }: Documento) {
   if (comAdvogado) return [doCliente, doAdvogado];
-  const [outra] = ler('parteContraria').split(/[,;\n]/);
+  const outras = nomesDasPartes(ler('parteContraria'));
   const papel = partes[1].charAt(0) + partes[1].slice(1).toLocaleLowerCase('pt-BR');
-  return [doCliente, assinatura(outra || papel), doAdvogado, ...(testemunhas ? [TESTEMUNHA, TESTEMUNHA] : [])];
+  return [
+    doCliente,
+    ...(outras.length ? outras : [papel]).map((nome) => assinatura(nome)),
+    doAdvogado,
+    ...(testemunhas ? [TESTEMUNHA, TESTEMUNHA] : []),
+  ];
 }
 
 export const honorarios = contrato(

@@ -16,6 +16,8 @@ export interface Forma {
   soDoCliente?: true;
   /** What nobody can do without, in words: those of these fields that are blank are told to the drafter. */
   essenciais: Readonly<Record<string, string>>;
+  /** Sentences about what was filled in, for the drafter to see to. */
+  conferir?(valores: ValoresModelo): readonly string[];
   redigir(documento: Documento): string;
 }
 

@@ -79,6 +79,7 @@ export function pendenciasDe(modelo: Modelo, valores: ValoresModelo): string[] {
     ...(id === 'hipossuficiencia' && pessoaDe(valores) === 'pj' ? [PRESUNCAO] : []),
     ...(id === 'hipossuficiencia' && eEspolio(valores) ? [PRESUNCAO_DO_ESPOLIO] : []),
     ...sobreRepresentacao(valores),
+    ...(modelo.forma.conferir?.(valores) ?? []),
     ...(LEMBRETES[id] ?? []),
   ];
 }

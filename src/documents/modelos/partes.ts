@@ -1,0 +1,48 @@
+import { noMeio } from './texto.js';
+
+/** Whoever agrees with the client, as somebody typed them with their papers: who has to sign. */
+
+/** What stands behind a name and describes its owner, also where it begins with a capital. */
+const DESCRICAO =
+  '(?:CPF|CNPJ|RG|OAB|CEP|inscrit|portador|brasileir|estrangeir|solteir|casad[oa]\\b|divorciad|viúv|separad[oa]\\b|união estável|maior\\b|menor\\b|pessoa\\b|empresa\\b|sociedade\\b|residente|domiciliad|com sede|endereço|representad|neste ato|rua\\b|r\\.|avenida|av\\b|alameda|travessa|praça|estrada|rodovia)';
+const DESCREVE = RegExp(`^${DESCRICAO}`, 'i');
+
+/** Where a name ends: its own commas go on with a capital, as in "Silva, Souza & Cia. Ltda.". */
+const FINS = [
+  /\s*[,(–—]\s*(?=[\p{Ll}\d])/u,
+  /(?:\s*[,(–—-]\s*|\s+)(?=(?:CPF|CNPJ|RG)\b)/i,
+  RegExp(`\\s*[,(–—]\\s*(?=${DESCRICAO})`, 'i'),
+];
+
+const MARCADOR = /^(?:(?:e|\(?[a-z\d]{1,2}[).]|[–—•-])\s+)+/;
+
+/** Another one begins behind a semicolon, or on a line with a CPF of its own: an address goes on there too. */
+const separador = (texto: string): RegExp =>
+  /\d/.test(texto) ? /;|(?<=\b(?:CPF|CNPJ)\b.*[\d.)])\s*\n(?=.*\b(?:CPF|CNPJ)\b)/i : /[;\n]/;
+
+const VARIOS = /\b(?:brasileir|casad|solteir|divorciad)[oa]s\b|\b(?:ambos|residentes|portadores|CPFs)\b/i;
+const CASAL = /^(\p{Lu}\S* .*\S) e (\p{Lu}\S* .*\S)$/u;
+
+/** The names in one part of the text: a couple shares what describes it. */
+function nomesDe(parte: string): string[] {
+  const [primeiraLinha = ''] = parte.split('\n');
+  const nome = FINS.reduce((inicio, fim) => inicio.split(fim, 1)[0]!, noMeio(primeiraLinha));
+  return (VARIOS.test(parte) && CASAL.exec(nome)?.slice(1)) || [nome];
+}
+
+export const nomesDasPartes = (texto: string): string[] =>
+  texto
+    .split(separador(texto))
+    .map((parte) => parte.trim().replace(MARCADOR, ''))
+    .filter((parte, indice) => parte && (!indice || (/^\p{Lu}/u.test(parte) && !DESCREVE.test(parte))))
+    .flatMap(nomesDe);
+
+/** Whether more people seem to agree than have a line to sign on. */
+export function faltaAlguem(texto: string): boolean {
+  const nomes = nomesDasPartes(texto);
+  const documentos = texto.match(/\b(?:CPF|CNPJ)\b(?!\/)/gi)?.length ?? 0;
+  // Who signs for a company has a CPF too.
+  const representada = /\b(?:representad|sóci|administrador|diretor)/i.test(texto);
+  if (documentos > nomes.length) return !representada;
+  return nomes.length === 1 && (VARIOS.test(texto) || (!documentos && CASAL.test(nomes[0]!)));
+}
