@@ -298,7 +298,7 @@ I — DO CABIMENTO, DA TEMPESTIVIDADE E DOS REQUISITOS
 
 II — DO DIREITO
 Art. 1º
-art. 2º.
+Art. 2º.
 
 III — DOS PEDIDOS
 Ante o exposto, requer:
@@ -451,6 +451,17 @@ test.each([
   ['embargos_declaracao', { razoesReforma: 'a' }, /\nI — DAS RAZÕES DOS EMBARGOS\nA\.\n/],
   ['recibo', { valor: '1.500,00' }, /\nVALOR\nR\$ 1\.500,00\.\n[\s\S]*quitação do valor acima\./],
   ['recibo', { valor: 'R$ 1.500,00' }, /\nVALOR\nR\$ 1\.500,00\.\n/],
+  ['peticao_inicial', { valorCausa: '250000' }, /\nDá-se à causa o valor de R\$ 250\.000,00\.\n/],
+  ['peticao_inicial', { valorCausa: '250000.50' }, /\nDá-se à causa o valor de R\$ 250\.000,50\.\n/],
+  [
+    'peticao_inicial',
+    { valorCausa: '12.500 (art. 292)' },
+    /\nDá-se à causa o valor de R\$ 12\.500,00 \(art\. 292\)\.\n/,
+  ],
+  ['peticao_inicial', { valorCausa: '12 parcelas vencidas' }, /\n12 parcelas vencidas\.\n/],
+  ['recibo', { valor: '1500' }, /\nVALOR\nR\$ 1\.500,00\.\n/],
+  ['peticao_inicial', { pedidos: 'citação do réu\njuros' }, /requer:\nCitação do réu\nJuros\.\n/],
+  ['peticao_inicial', { fatos: 'contratou com o\nréu' }, /\nContratou com o\nréu\.\n/],
   ['recibo', {}, /^(?![\s\S]*(?:VALOR|quitação))/],
   ['recibo', { ...ACME, representante: 'Rui', representantePoderes: 'ata da Acme S.A.' }, /a ata da Acme S\.A\.\n/],
   ['hipossuficiencia', ACME, /\nA parte declarante afirma, [\s\S]*documentos contábeis anexos\./],

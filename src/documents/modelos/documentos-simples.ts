@@ -1,7 +1,7 @@
 import { type Campos, linhas, paragrafos } from './campos.js';
 import type { Documento, Forma } from './forma.js';
 import { emQueLugar } from './regencia.js';
-import { juntar, minusculaInicial, noMeio, paragrafo, type Secao, secoes } from './texto.js';
+import { emReais, juntar, minusculaInicial, noMeio, paragrafo, type Secao, secoes } from './texto.js';
 
 interface Texto<Campo extends string> extends Pick<Forma, 'soDoCliente'> {
   /** Where it isn't the model's name. */
@@ -105,7 +105,7 @@ export const recibo = simples(
       [
         'VALOR',
         // Many type the currency although the field names it.
-        ({ ler }) => paragrafo(ler('valor').replace(/^(?:R\$ ?)?(?=.)/, 'R$ ')),
+        ({ ler }) => paragrafo(emReais(ler('valor')) ?? ler('valor').replace(/^(?:R\$ ?)?(?=.)/, 'R$ ')),
       ],
       ['FORMA E DATA DO PAGAMENTO', 'pagamento'],
       ['REFERENTE A', 'referencia'],

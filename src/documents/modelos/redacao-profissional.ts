@@ -2,7 +2,7 @@ import { type CampoBase, type Campos, paragrafos } from './campos.js';
 import { enderecar, type Via } from './enderecamento.js';
 import type { Documento, Forma } from './forma.js';
 import { ligar } from './regencia.js';
-import { secoes as escreverSecoes, juntar, noMeio, paragrafo } from './texto.js';
+import { emReais, secoes as escreverSecoes, juntar, noMeio, paragrafo } from './texto.js';
 
 const camposJudiciais = {
   juizo: { rotulo: 'Juízo ou órgão competente (confirme a competência)' },
@@ -215,10 +215,10 @@ export const manifestacao = rito(
 /** What each field says as a paragraph, where it says it in words of its own. */
 const PARAGRAFOS: Readonly<Record<string, (valor: string) => string>> = {
   pedidos: (valor) => `Ante o exposto, requer:\n${paragrafo(valor)}`,
-  valorCausa: (valor) =>
-    /^(?:R\$\s*)?[\d.]+(?:,\d\d)?\.?$/.test(valor)
-      ? `Dá-se à causa o valor de R$ ${valor.replace(/^R\$\s*|\.$/g, '')}.`
-      : paragrafo(valor),
+  valorCausa(valor) {
+    const escrito = emReais(valor);
+    return paragrafo(escrito ? `Dá-se à causa o valor de ${escrito}` : valor);
+  },
 };
 
 function documentoJudicial(abertura: Abertura, secoes: Secoes, numerado: boolean | undefined, documento: Documento) {

@@ -32,11 +32,44 @@ export const minusculaInicial = (texto: string): string =>
 /** How an item of a list begins: "a)", "1.", "II –" or a dash. */
 const ITEM = /^(?:\(?(?:[a-z]|[ivx]+|\d+)\)|\d+\.\s|[IVX]+\s*[–—-]\s|[–—•*-]\s)/;
 
-/** What was typed, as a paragraph: it begins with a capital and ends with one full stop. Its line breaks stay. */
+const LIGACAO = '(?:que|e|ou|mas|d[aeo]s?|n[ao]s?|em|por|para|com|aos?|às?)';
+const CONTINUA = RegExp(`^${LIGACAO} | (?:${LIGACAO}|os?|as?|uma?|seu|sua)$`);
+
+/** Whether lines that all begin small are items of a list, and no sentence that goes on from line to line. */
+function eLista(linhas: readonly string[]): boolean {
+  const antes = linhas.slice(0, -1);
+  if (!antes.length || !linhas.every((linha) => /^\p{Ll}/u.test(linha))) return false;
+  if (antes.every((linha) => /[.;](?: e)?$/.test(linha))) return true;
+  return (
+    !linhas.some((linha) => CONTINUA.test(linha)) &&
+    antes.every((linha) => linha.length < 70 && /[\p{L}\d)]$/u.test(linha))
+  );
+}
+
+/**
+ * What was typed, as a paragraph: it begins with a capital, as each item of a list does then, and ends with one full stop.
+ * Its line breaks stay.
+ */
 export function paragrafo(valor: string): string {
   const texto = valor.trim().replace(/[\s;,]+$/, '');
   if (!texto) return '';
-  return (ITEM.test(texto) ? texto : maiusculaInicial(texto)) + (/[.!?:…]["”»]?$/.test(texto) ? '' : '.');
+  const escrito = eLista(texto.split(/\s*\n\s*/))
+    ? texto.replace(/^\s*\p{Ll}/gmu, (inicio) => inicio.toLocaleUpperCase('pt-BR'))
+    : maiusculaInicial(texto);
+  return (ITEM.test(texto) ? texto : escrito) + (/[.!?:…]["”»]?$/.test(texto) ? '' : '.');
+}
+
+const VALOR =
+  /^(R\$\s*)?(\d{1,3}(?:\.\d{3})+|\d+)(?:[.,](\d{1,2}))?(?![.,]?\d|\s*(?:[%/ªº]|mil))(?:\s*reais\b)?([\s\S]*)$/i;
+
+/** An amount as documents write it, with whatever was typed behind it; nothing where the text begins with none. */
+export function emReais(texto: string): string | undefined {
+  const [, moeda, inteiro = '', centavos, resto = ''] = VALOR.exec(texto) ?? [];
+  // "12 parcelas" is none.
+  const certo = moeda || centavos || inteiro.includes('.') || /^\s*(?:$|[(,;.–—-]|\n)/.test(resto);
+  if (!inteiro || !certo) return undefined;
+  const valor = Number(`${inteiro.replaceAll('.', '')}.${centavos ?? 0}`);
+  return `R$ ${valor.toLocaleString('pt-BR', { minimumFractionDigits: 2 })}${resto}`;
 }
 
 /**
