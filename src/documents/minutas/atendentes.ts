@@ -11,6 +11,7 @@ import { comoTexto } from '../../shared/texto.js';
 import { noMeio } from '../modelos/texto.js';
 import { gerar } from './docx-minimo.js';
 import { ultimoAAssinar } from './forma-do-texto.js';
+import { semNotasAntigas } from './notas-antigas.js';
 import { paraImprimir } from './pagina-pdf.js';
 import { type criar, localizar } from './pecas.js';
 import { type Timbre, timbreDe } from './timbre.js';
@@ -78,7 +79,7 @@ export function atendentesDeMinutas({
         throw new Error('Falta a imagem da sua assinatura. Salve-a em “Imagem da assinatura” ou desmarque a opção');
       }
       const timbre = timbreDe(escritorio.identidade(), escritorio.configuracao());
-      gravarArquivo(destino, await escrever(minuta.titulo, minuta.texto, assinatura, timbre));
+      gravarArquivo(destino, await escrever(minuta.titulo, semNotasAntigas(minuta.texto), assinatura, timbre));
       return { salvo: true };
     },
   };

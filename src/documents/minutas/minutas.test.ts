@@ -1,7 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import type { Impressao } from '../../shared/sistema.js';
 import { COLECOES } from '../../store/colecoes.js';
 import { listar, renderizar } from '../modelos/biblioteca-pecas.js';
 import { atendentesDeMinutas } from './atendentes.js';
@@ -127,4 +128,24 @@ test("the lawyer's picture never signs in somebody else's place", async () => {
   await expect(exportar(assinada('Dr. Caio Lemos', 'Caio Lemos'))).rejects.toThrow('ficaria sob “Dr. Caio Lemos”');
   for (const nome of ['Dra. Helena Prado', 'HELENA PRADO']) await exportar(assinada(nome, 'Helena Prado'));
   await exportar(assinada('Helena Lima', 'Helena Lima', 'OAB/SP 1'));
+});
+
+const IDENTIDADE = { nomeExibicao: 'Prado', contatoCabecalho: 'Santos', observacaoRodape: 'Santos', logo: null };
+
+test('a draft of an earlier version leaves without its notes to the drafter', async () => {
+  const imprimirPdf = vi.fn(async (_pagina: Impressao) => Buffer.alloc(0));
+  const { exportarMinuta } = atendentesDeMinutas({
+    pecas,
+    escritorio: { configuracao: () => ({}), processos: () => [], identidade: () => IDENTIDADE },
+    dialogos: { salvar: async () => join(pasta, 'procuração.pdf') },
+    imprimirPdf,
+  } as never);
+  const nota = 'Minuta sujeita à conferência e à definição expressa dos poderes antes de sua utilização.';
+  const modalidade = 'Modalidade: com reserva de poderes.';
+  const texto = `PODERES\nForo.\n\n${nota}\n\n${modalidade} Conferir o mandato original.\nA minuta, sujeita a revisão.`;
+  const { id } = pecas.salvar({ titulo: 'Procuração', texto });
+  await exportarMinuta({ janela: 1 }, id, 'pdf');
+  const paragrafos = imprimirPdf.mock.calls[0]![0].html.match(/(?<=<(?:p|h2)[^>]*>)[^<]+/g);
+  expect(paragrafos).toEqual(['PODERES', 'Foro.', modalidade, 'A minuta, sujeita a revisão.']);
+  expect(pecas.ler()[0]!.texto).toBe(texto);
 });
