@@ -188,3 +188,29 @@ test.runIf(temCofre)('the cloud service’s key is kept where nobody reads it', 
   await aparece('Chave da OpenAI: nenhuma');
   await clicar('Fechar');
 });
+
+test('where the cloud is on trial and no collection is named, nobody is sent to either', async () => {
+  const entregue = novoComputador({ VESTORIN_MODO_HOMOLOGACAO: '0' });
+  const outro = await abrirAplicativo(entregue);
+  try {
+    await entrar(outro.pagina);
+    await outro.pagina.getByRole('button', { name: 'Revisor Jurídico IA' }).click();
+    await outro.pagina.getByLabel('Texto', { exact: true }).waitFor();
+    expect(await outro.pagina.getByLabel('O que deseja fazer?').isVisible()).toBe(false);
+    await outro.pagina.getByRole('button', { name: 'Integrações' }).click();
+    await outro.pagina.getByText('O Ollama não está aberto.').waitFor();
+    expect(await outro.pagina.getByRole('dialog').textContent()).not.toContain('OpenAI');
+    // A choice from before can be undone.
+    await outro.pagina.evaluate(() => vestorin.configurarProvedorIA('openai'));
+    await outro.pagina.reload();
+    await outro.pagina.getByText('A OpenAI está desligada aqui. Escolha a IA deste computador.').waitFor();
+    await outro.pagina.getByRole('button', { name: 'Abrir Integrações' }).click();
+    await outro.pagina.getByRole('button', { name: 'Usar esta IA' }).click();
+    await outro.pagina.getByText('IA escolhida: a deste computador').waitFor();
+    await outro.pagina.getByRole('button', { name: 'Fechar' }).click();
+    await outro.pagina.getByLabel('Texto', { exact: true }).waitFor();
+  } finally {
+    await outro.fechar();
+    rmSync(entregue.casa, { recursive: true, force: true });
+  }
+});

@@ -45,13 +45,15 @@ test('a review needs a yes, and for the cloud its switch, leave to send document
   const revisar = (dados: object, { revisorExecutar } = ia) =>
     (async () => revisorExecutar(pedido, { tipo: 'revisao', texto: 'Petição', consentiu: true, ...dados }))();
   await expect(revisar({ consentiu: 'true' })).rejects.toThrow('Marque a autorização');
-  expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'ollama', pesquisa: 'acervo' });
+  expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'ollama', nuvem: true, pesquisa: 'acervo' });
   ia.configurarProvedorIA(pedido, 'openai');
-  expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'openai', revisao: 'dados' });
+  expect(ia.revisorEstado(pedido)).toEqual({ provedor: 'openai', nuvem: true, revisao: 'dados' });
   await expect(revisar({ provedor: 'ollama' })).rejects.toThrow('A IA escolhida mudou.');
   const semNuvem = iniciar({ modoHomologacao: false });
+  // Nobody is sent to a provider that would be refused.
+  expect(semNuvem.revisorEstado(pedido)).toEqual({ provedor: 'ollama', nuvem: false, pesquisa: 'nunca' });
   semNuvem.configurarProvedorIA(pedido, 'openai');
-  expect(semNuvem.revisorEstado(pedido)).toMatchObject({ revisao: 'nuvem', pesquisa: 'nuvem' });
+  expect(semNuvem.revisorEstado(pedido)).toMatchObject({ revisao: 'nuvem', pesquisa: 'nunca' });
   await expect(revisar({}, semNuvem)).rejects.toThrow('A OpenAI está desligada aqui.');
   await expect(revisar({})).rejects.toThrow('Documentos não são enviados à OpenAI.');
   expect(() => ia.configurarProvedorIA(pedido, 'OPENAI')).toThrow('Provedor de IA inválido');

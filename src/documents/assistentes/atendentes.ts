@@ -51,11 +51,13 @@ export function atendentesDeIA(opcoes: Opcoes): Atendentes<typeof pedidosDeIA> {
 
   return {
     revisorEstado() {
-      const { modoHomologacao, openaiApiKey, permitirDadosNaNuvem, acervoUrl } = configuracao;
+      const { modoHomologacao: nuvem, openaiApiKey, permitirDadosNaNuvem, acervoUrl } = configuracao;
       const provedor = ler(pasta);
-      if (provedor === 'ollama') return { provedor, pesquisa: acervoUrl ? undefined : 'acervo' };
-      const pesquisa = modoHomologacao ? (openaiApiKey ? undefined : 'chave') : 'nuvem';
-      return { provedor, pesquisa, revisao: pesquisa ?? (permitirDadosNaNuvem ? undefined : 'dados') };
+      const semAcervo = nuvem ? 'acervo' : 'nunca';
+      if (provedor === 'ollama') return { provedor, nuvem, pesquisa: acervoUrl ? undefined : semAcervo };
+      if (!nuvem) return { provedor, nuvem, revisao: 'nuvem', pesquisa: acervoUrl ? 'nuvem' : 'nunca' };
+      const pesquisa = openaiApiKey ? undefined : 'chave';
+      return { provedor, nuvem, pesquisa, revisao: pesquisa ?? (permitirDadosNaNuvem ? undefined : 'dados') };
     },
     async revisorImportar({ janela }) {
       const caminho = await opcoes.dialogos.abrir({

@@ -45,6 +45,7 @@ const IMPEDIMENTOS: Readonly<Record<Impedimento, string>> = {
   nuvem: 'A OpenAI está desligada aqui. Escolha a IA deste computador.',
   chave: 'Falta a chave da OpenAI. Informe-a, ou escolha a IA deste computador.',
   dados: 'Documentos não são enviados à OpenAI. Escolha a IA deste computador.',
+  nunca: 'Esta instalação não pesquisa leis e decisões.',
 };
 
 /** Nobody should believe that a whole document was reviewed when only its beginning was. */
@@ -77,9 +78,10 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
   const pedida = new URLSearchParams(location.search);
   let revisor = await vestorin.revisorEstado();
 
+  const oferecidos = Object.entries(MODOS).filter(([valor]) => valor === 'revisao' || revisor.pesquisa !== 'nunca');
   const modo = selectOptions(
     el('select'),
-    Object.entries(MODOS).map(([valor, { rotulo }]) => [valor, rotulo]),
+    oferecidos.map(([valor, { rotulo }]) => [valor, rotulo]),
   );
   const texto = criarTexto();
   const arquivo = el('p', '', 'dica');
@@ -160,7 +162,9 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
   mudarModo();
 
   const pedido = card('Pedido');
-  pedido.append(rotular('O que deseja fazer?', 'modo', modo), impedimento, ...soNaRevisao, documento, consentimento);
+  const escolhaDoModo = rotular('O que deseja fazer?', 'modo', modo);
+  escolhaDoModo.hidden = oferecidos.length < 2;
+  pedido.append(escolhaDoModo, impedimento, ...soNaRevisao, documento, consentimento);
   const lado = el('div', undefined, 'lado-a-lado');
   lado.append(pedido, analise);
   const processo = estado.dados.processos.find(({ id }) => id === pedida.get('processoId'));

@@ -4,20 +4,26 @@ import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, el, selectOptions } from '../base/elementos.js';
 import { emPalavras } from '../base/mensagens.js';
 
+const situacaoDe = ({ provedorIA, modoHomologacao, verificacao }: EstadoIntegracoes): string =>
+  provedorIA === 'openai' && !modoHomologacao ? 'desligada aqui' : verificacao.detalhe || 'ainda não conferida';
+
 const descrever = (estado: EstadoIntegracoes): string[] => [
   `IA escolhida: ${estado.provedorIA === 'ollama' ? 'a deste computador (Ollama)' : 'OpenAI (serviço externo)'}`,
-  `Chave da OpenAI: ${estado.chaveIAConfigurada ? 'guardada' : 'nenhuma'}`,
-  `Situação: ${estado.verificacao.detalhe || 'ainda não conferida'}`,
+  ...(estado.modoHomologacao || estado.chaveIAConfigurada
+    ? [`Chave da OpenAI: ${estado.chaveIAConfigurada ? 'guardada' : 'nenhuma'}`]
+    : []),
+  `Situação: ${situacaoDe(estado)}`,
   ...(estado.modoHomologacao
     ? [`Modo de homologação: ativo; pesquisa no DataJud ${estado.datajudLab ? 'habilitada' : 'desabilitada'}`]
     : []),
 ];
 
 /** Chooses who answers the reviewer, keeps the cloud service's key, and shows how all of it stands. */
-export function abrirIntegracoes(aoFechar?: () => unknown): void {
+export async function abrirIntegracoes(aoFechar?: () => unknown): Promise<void> {
+  const { nuvem, provedor: escolhido } = await vestorin.revisorEstado();
   const provedor = selectOptions(el('select'), [
     ['ollama', 'Ollama, neste computador — sem custo'],
-    ['openai', 'OpenAI — com chave, cobra por uso'],
+    ...(nuvem ? [['openai', 'OpenAI — com chave, cobra por uso'] as const] : []),
   ]);
   const chave = el('input');
   chave.type = 'password';
@@ -34,7 +40,9 @@ export function abrirIntegracoes(aoFechar?: () => unknown): void {
     try {
       const atual = await vestorin.statusIntegracoes();
       // A program that doesn't answer takes seconds: whoever has chosen another one meanwhile means it.
-      if (provedor.value === antes) provedor.value = atual.provedorIA;
+      if (nuvem && provedor.value === antes) provedor.value = atual.provedorIA;
+      // A key from a time when it was of use can still be taken away.
+      excluir.hidden = !nuvem && !atual.chaveIAConfigurada;
       mostrar(...descrever(atual));
     } catch (erro) {
       mostrar(`Não foi possível consultar as integrações: ${emPalavras(erro)}`);
@@ -52,26 +60,29 @@ export function abrirIntegracoes(aoFechar?: () => unknown): void {
   const salvar = el('button', 'Salvar chave', 'btn primary');
   salvar.type = 'submit';
   const botoes = el('div', undefined, 'botoes');
-  botoes.append(
-    salvar,
-    btn('Excluir chave', () => mudar(() => vestorin.configurarChaveIA('')), 'danger'),
-  );
+  const excluir = btn('Excluir chave', () => mudar(() => vestorin.configurarChaveIA('')), 'danger');
+  excluir.hidden = !nuvem;
+  botoes.append(...(nuvem ? [salvar] : []), excluir);
   const conteudo = el('fieldset');
   conteudo.append(
     el(
       'p',
-      'Quem responde no Revisor Jurídico. A IA deste computador não envia nada; a OpenAI recebe o texto.',
+      `Quem responde no Revisor Jurídico. A IA deste computador não envia nada${nuvem ? '; a OpenAI recebe o texto' : ''}.`,
       'dica',
     ),
-    rotular('IA que responde', 'provedorIA', provedor),
-    btn('Usar esta IA', () => mudar(() => vestorin.configurarProvedorIA(provedor.value as ProvedorIA)), ''),
-    rotular('Chave da OpenAI', 'chaveIA', chave),
+    ...(nuvem || escolhido !== 'ollama'
+      ? [
+          rotular('IA que responde', 'provedorIA', provedor),
+          btn('Usar esta IA', () => mudar(() => vestorin.configurarProvedorIA(provedor.value as ProvedorIA)), ''),
+        ]
+      : []),
+    ...(nuvem ? [rotular('Chave da OpenAI', 'chaveIA', chave)] : []),
     botoes,
     regiao,
   );
   abrirDialogo('Integrações', conteudo);
   if (aoFechar) conteudo.closest('dialog')!.addEventListener('close', aoFechar);
-  chave.form!.addEventListener('submit', (evento) => {
+  chave.form?.addEventListener('submit', (evento) => {
     evento.preventDefault();
     salvarChave();
   });

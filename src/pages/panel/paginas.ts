@@ -126,7 +126,7 @@ export const PAGINAS = {
     marca: 'BETA',
     secao: 'PRINCIPAL',
     titulo: 'Revisor Jurídico IA · BETA',
-    subtitulo: 'Revisa documentos e confere a jurisprudência, com as fontes.',
+    subtitulo: 'Lê um documento e sugere correções.',
     carregar: () => import('../documents/assistente-ui.js').then(({ renderAssistente }) => renderAssistente),
   },
   financeiro: {

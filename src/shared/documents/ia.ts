@@ -47,13 +47,15 @@ export interface PedidoRevisao {
 
 /**
  * What keeps a model from being asked: no public collection to search, the cloud switched off, no key for it, or no leave
- * to send it documents.
+ * to send it documents. `nunca`: nobody whom this installation may ask could do it.
  */
-export type Impedimento = 'acervo' | 'nuvem' | 'chave' | 'dados';
+export type Impedimento = 'acervo' | 'nuvem' | 'chave' | 'dados' | 'nunca';
 
 /** Who would answer now, and what keeps him from reviewing a document or from searching the law. */
 export interface EstadoRevisor {
   provedor: ProvedorIA;
+  /** Whether the cloud can be chosen here. */
+  nuvem: boolean;
   revisao?: Impedimento;
   pesquisa?: Impedimento;
 }
