@@ -41,6 +41,16 @@ test('what was filled in before comes first, also where it was emptied', () => {
   });
 });
 
+test("the owner's registration follows her, by whatever name, and stands under nobody else's", () => {
+  const oabDe = (processo: object, mais: object) =>
+    preencher({ modelo: peticao, processo: processo as Processo, clientes, config: { ...config, ...mais } }).valores
+      .oab;
+  const dela = 'OAB/SP 123.456';
+  expect(oabDe({ responsavelId: 'h', responsavel: 'Helena Lima' }, { colaboradorId: 'h' })).toBe(dela);
+  expect(oabDe({ responsavelId: 'x', responsavel: 'Helena' }, { colaboradorId: 'h' })).toBe('');
+  expect(oabDe({ responsavelId: 'x', responsavel: 'Dra. Helena' }, { colaboradorId: '' })).toBe(dela);
+});
+
 test('each kind of document begins with what it means by its fields', () => {
   const processo = { clienteId: 'a', responsavel: 'Caio', parteContraria: 'Banco Réu S.A.' };
   expect(preencherDe(processo).valores).toMatchObject({ parteContraria: 'Banco Réu S.A.', local: '', oab: '' });

@@ -6,6 +6,7 @@ test.each([
   ['Previdenciário', 'CNIS'],
   ['Tributário', 'Notificações fiscais'],
   ['Imobiliário', 'Matrícula do imóvel'],
+  ['Direito do Trabalho', 'Holerites'],
   ['Administrativo', 'Procuração'],
 ])('an area written with accents finds its own list: %s', (area, documento) =>
   expect(sugestoesDe(area)).toContain(documento),

@@ -1,4 +1,4 @@
-import { norm } from '../base/formatos.js';
+import { normalizarArea } from '../../shared/store/areas.js';
 
 const GERAIS = [
   'Documento de identificação',
@@ -62,4 +62,4 @@ const POR_AREA = new Map([
 ]);
 
 /** The civil list serves every other area too. */
-export const sugestoesDe = (area: unknown): readonly string[] => POR_AREA.get(norm(area)) ?? GERAIS;
+export const sugestoesDe = (area: unknown): readonly string[] => POR_AREA.get(normalizarArea(area)) ?? GERAIS;

@@ -37,7 +37,7 @@ export function clientesReunidos({ reunidos }: AnaliseMigracao): HTMLElement[] {
   const outros = reunidos.length - REUNIDOS_EM_VISTA;
   if (outros > 0) lista.append(el('li', `E mais ${plural(outros, 'cliente', 'clientes')}.`));
   quadro.append(
-    el('p', 'Se não for, ponha o CPF ou o CNPJ de cada pessoa no arquivo e analise-o de novo.', 'dica'),
+    el('p', 'Onde não for a mesma pessoa, ponha o CPF ou o CNPJ de cada uma no arquivo e analise-o de novo.', 'dica'),
     lista,
   );
   return [quadro];
