@@ -68,9 +68,11 @@ test('a renamed collaborator goes by the new name wherever it is written, and ke
     ]);
   }
 
-  // From now on nobody knows whose they are.
+  // Who gets a namesake keeps what was hers; whose the rest is nobody knows from then on.
   const bia = salvar(pasta, 'colaboradores', { nome: 'Bia' });
-  salvar(pasta, 'colaboradores', { nome: 'Bia' });
+  salvar(pasta, 'colaboradores', { nome: 'Dra. Bia' });
+  expect(lerJson(arquivos[0]!)).toContainEqual({ responsavel: 'Bia', responsavelId: bia.id });
+  for (const arquivo of arquivos) gravarJson(arquivo, registros);
   salvar(pasta, 'colaboradores', { ...bia, nome: 'Beatriz' });
   expect(lerJson(arquivos[0]!)).toContainEqual(registros[3]);
 });

@@ -160,15 +160,22 @@ function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Co
   const { antigo } = mudanca;
   gravarComDesfazer(pasta, 'colaboradores', { ...mudanca, registro: colaborador }, () => {
     COLECOES.departamentos.gravar(pasta, alinhados);
-    if (!antigo) return;
-    const { id, nome } = colaborador;
+    const { nome } = colaborador;
     const quem = acharPessoa(mudanca.lista);
-    // Reports and papers write the name that stands beside the link.
-    const dele = (um: Processo | Tarefa) =>
-      um.responsavel !== nome && quem(um.responsavelId, um.responsavel) === antigo;
-    trocar(pasta, COLECOES.processos, dele, { responsavelId: id, responsavel: nome });
-    trocar(pasta, COLECOES.prazos, dele, { responsavelId: id, responsavel: nome });
-    if (!mudaDeNome(mudanca, nomeSemTitulo)) return;
+    const homonimo = mudanca.lista.find(
+      (outro) => outro !== antigo && nomeSemTitulo(outro.nome) === nomeSemTitulo(nome),
+    );
+    // Reports and papers write the name that stands beside the link. Who gets a namesake now would lose what has no link.
+    for (const [pessoa, atual] of [[antigo, nome] as const, [homonimo, homonimo?.nome] as const]) {
+      if (!pessoa) continue;
+      const vinculo = { responsavelId: pessoa.id, responsavel: atual };
+      const dele = (um: Processo | Tarefa) =>
+        quem(um.responsavelId, um.responsavel) === pessoa &&
+        (um.responsavelId !== pessoa.id || um.responsavel !== atual);
+      trocar(pasta, COLECOES.processos, dele, vinculo);
+      trocar(pasta, COLECOES.prazos, dele, vinculo);
+    }
+    if (!antigo || !mudaDeNome(mudanca, nomeSemTitulo)) return;
     const eDele = (escrito: string) => nomeSemTitulo(escrito) === nomeSemTitulo(antigo.nome);
     trocar(pasta, COLECOES.processos, ({ supervisor }) => eDele(supervisor), { supervisor: nome });
     trocar(pasta, COLECOES.departamentos, ({ responsavel }) => eDele(responsavel), { responsavel: nome });
