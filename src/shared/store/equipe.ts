@@ -29,14 +29,18 @@ const partesDoNome = (nome: string): string[] =>
     .split(/[^\p{L}']+/u)
     .filter((parte) => parte && !/^(?:d[aeo]s?|e)$/.test(parte));
 
+const contem = (todas: readonly string[], algumas: readonly string[]): boolean =>
+  algumas.length > 0 && algumas.every((parte) => todas.includes(parte));
+
+/** Whether a name says no more than a part of this one, as "Ana" or "Dr. Lemos" do. */
+export const abrevia = (nome: string, curto: string): boolean => contem(partesDoNome(nome), partesDoNome(curto));
+
 /**
  * Whether a free text may mean this person, by his whole name or a part of it: what is to be done is better seen by two
  * than by nobody.
  */
 export function podeSer(nome: string, escrito: string): boolean {
   const procurado = partesDoNome(nome);
-  const contem = (todas: readonly string[], algumas: readonly string[]) =>
-    algumas.length > 0 && algumas.every((parte) => todas.includes(parte));
   return pessoasEm(escrito)
     .flatMap((pessoa) => pessoa.split(/\se\s/))
     .map(partesDoNome)

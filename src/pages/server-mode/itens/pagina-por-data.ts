@@ -1,5 +1,5 @@
 import { hoje } from '../../../shared/datas.js';
-import { nomeSemTitulo, pessoasEm, podeSer } from '../../../shared/store/equipe.js';
+import { abrevia, nomeSemTitulo, pessoasEm, podeSer } from '../../../shared/store/equipe.js';
 import { type Afazer, agrupar } from '../../agenda-finance/afazeres/afazeres.js';
 import { criarBusca } from '../../base/busca.js';
 import { btn, card, el, escolha, selectOptions, toolbarInput, vazio } from '../../base/elementos.js';
@@ -37,10 +37,15 @@ interface Pagina {
   ouve: readonly string[];
 }
 
-const eDe =
-  (nome: string) =>
-  ({ responsavel }: Afazer) =>
-    podeSer(nome, responsavel);
+/** Thousands of things have the same few names. */
+function eDe(nome: string): (afazer: Afazer) => boolean {
+  const vistos = new Map<string, boolean>();
+  return ({ responsavel }) => {
+    const seu = vistos.get(responsavel) ?? podeSer(nome, responsavel);
+    vistos.set(responsavel, seu);
+    return seu;
+  };
+}
 
 /** How much of it is late and for today. */
 function resumir(afazeres: readonly Afazer[], nada: string): string {
@@ -154,7 +159,7 @@ const textosDe = ({ titulo, sobre, responsavel, especie }: Afazer) => [titulo, .
 function responsaveisDe(afazeres: readonly Afazer[], escolhido: string): readonly (readonly [string, string])[] {
   const eu = sessao.atual.usuario?.nome ?? '';
   const escritos = new Set(afazeres.map(({ responsavel }) => responsavel));
-  const dosOutros = [...escritos].flatMap(pessoasEm).filter((nome) => !podeSer(eu, nome));
+  const dosOutros = [...escritos].flatMap(pessoasEm).filter((nome) => !abrevia(eu, nome));
   const colegas = new Map([...dosOutros, escolhido].map((nome) => [nomeSemTitulo(nome), nome]));
   colegas.delete(nomeSemTitulo(eu));
   const nomes = [...colegas.values()].filter(Boolean).sort((a, b) => a.localeCompare(b, 'pt-BR'));
