@@ -47,7 +47,9 @@ test('whatever is answered by its mark is what would be made anew, after anythin
   await fazer(`POST modulos/prazos/${prazo.id}`, { situacao: 'concluído' });
   await fazer(`POST ${processo}`, { dados: { numeroCNJ: '0000001-45.2024.8.26.0100' } });
   monitor.sincronizar();
-  const alvo = db.prepare<[], Parameters<typeof monitor.baseline>[0]>('SELECT * FROM monitor006_alvos').get()!;
+  const alvo = db
+    .prepare<[], Parameters<typeof monitor.baseline>[0]>("SELECT * FROM monitor006_alvos WHERE fonte = 'djen'")
+    .get()!;
   for (const entradas of [[], [{ titulo: 'Sentença' }]]) monitor.baseline(alvo, entradas);
   await fazer(`POST ${processo}`, { titulo: 'Despejo e cobrança' });
   await fazer(`POST monitoramento/${monitor.painel(helena.token).eventos[0]!.id}/lido`, {});

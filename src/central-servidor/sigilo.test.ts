@@ -54,7 +54,9 @@ test('whoever may not open a lawsuit learns of it by no list, board, feed or sum
   await fazer('POST financeiro/lancamentos', { ...honorario, vencimento: '2027-01-10' });
   await fazer('POST financeiro/lancamentos', { ...honorario, situacao: 'liquidado' });
   monitor.sincronizar();
-  const alvo = db.prepare<[], Parameters<typeof monitor.baseline>[0]>('SELECT * FROM monitor006_alvos').get()!;
+  const alvo = db
+    .prepare<[], Parameters<typeof monitor.baseline>[0]>("SELECT * FROM monitor006_alvos WHERE fonte = 'djen'")
+    .get()!;
   for (const entradas of [[], [{ titulo }]]) monitor.baseline(alvo, entradas);
 
   expect(await visto()).toEqual(antes);

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { type Conferencia, cobrir, respondeuNaVez, somar } from '../shared/consultation/conferencia.js';
-import { maiorTexto } from '../shared/research/novidades.js';
+import { atosNovos, maiorTexto, publicacoesNovas } from '../shared/research/novidades.js';
 import type { EventoMonitor, FonteDoMonitor } from '../shared/server/monitor-do-servidor.js';
 import { comoTexto, somenteDigitos } from '../shared/texto.js';
 
@@ -38,6 +38,112 @@ export const assinaturaAntiga = (
   numero: string,
   { chaveAntiga, ...entrada }: EntradaMonitor,
 ): string | undefined => (chaveAntiga ? assinatura(fonte, numero, { ...entrada, chave: chaveAntiga }) : undefined);
+
+/** A source's date in the form that sorts: some write the day first. */
+export const dataDaFonte = (texto: string | null | undefined): string =>
+  comoTexto(texto).replace(/^(\d{2})\/(\d{2})\/(\d{4})/, '$3-$2-$1');
+
+/** An entry as a server keeps it. */
+export interface EntradaGuardada {
+  fonte: FonteDoMonitor;
+  numero: string;
+  assinatura: string;
+  titulo: string;
+  data: string;
+  /** Whether the office was told of it. */
+  contada: boolean;
+}
+
+interface LeituraDoMonitor<E> {
+  fonte: FonteDoMonitor;
+  numero: string;
+  entradas: readonly E[];
+  /** All that is kept of the lawsuit, from every source and for whatever number. */
+  guardadas: readonly EntradaGuardada[];
+  /** What a copy of the lawsuit has told already, for this number. */
+  daCopia?: readonly EntradaGuardada[];
+  /** When each source last answered for this number. */
+  respostas: Partial<Record<FonteDoMonitor, string | null>>;
+  /** When the office registered the lawsuit. */
+  seguidoEm: string;
+  agora: string;
+}
+
+export interface Comparada<E> {
+  /** What wasn't kept yet, and whether it is news. */
+  ineditas: readonly { assinatura: string; entrada: E; nova: boolean }[];
+  /** Signatures of earlier versions, each with today's. */
+  renovadas: readonly (readonly [antiga: string, atual: string])[];
+}
+
+/** Holds what a source answers against all that is known of the lawsuit, by the rules of a single desktop. */
+export function comparar<E extends EntradaMonitor>(leitura: LeituraDoMonitor<E>): Comparada<E> {
+  const { fonte, numero, entradas, guardadas } = leitura;
+  const dela = guardadas.filter((guardada) => guardada.fonte === fonte && guardada.numero === numero);
+  const conhecidas = new Set(dela.map((guardada) => guardada.assinatura));
+  const ineditas = new Map<string, E>();
+  const renovadas: [string, string][] = [];
+  for (const entrada of entradas) {
+    const atual = assinatura(fonte, numero, entrada);
+    if (conhecidas.has(atual) || ineditas.has(atual)) continue;
+    const antiga = assinaturaAntiga(fonte, numero, entrada);
+    if (antiga && conhecidas.delete(antiga)) {
+      renovadas.push([antiga, atual]);
+      conhecidas.add(atual);
+    } else if (fonte !== 'djen' || !dela.some((guardada) => mesmaPublicacao(entrada, guardada))) {
+      ineditas.set(atual, entrada);
+    }
+  }
+  const novas = novasEntre(leitura, ineditas);
+  return {
+    ineditas: Array.from(ineditas, ([id, entrada]) => ({ assinatura: id, entrada, nova: novas.has(id) })),
+    renovadas,
+  };
+}
+
+/** The gazette's own key tells a communication, also when it comes without its date one day, or was cancelled since. */
+const mesmaPublicacao = (
+  { chave, chaveAntiga, codigo }: EntradaMonitor,
+  { fonte, numero, titulo, data, assinatura: guardada }: EntradaGuardada,
+): boolean =>
+  [chave, chaveAntiga].some(
+    (uma) => uma && assinatura(fonte, numero, { chave: uma, codigo, titulo, data }) === guardada,
+  );
+
+const UM_DIA = 86_400_000;
+
+function novasEntre<E extends EntradaMonitor>(
+  { fonte, numero, guardadas, daCopia = [], respostas, seguidoEm, agora }: LeituraDoMonitor<E>,
+  ineditas: ReadonlyMap<string, E>,
+): Set<string> {
+  const copiadas = new Set(daCopia.map((guardada) => guardada.assinatura));
+  const candidatas = Array.from(ineditas, ([id, { titulo = '', data, chave }]) => ({
+    ...{ id, nome: titulo, data: dataDaFonte(data), fonte, oficial: fonte === 'tribunal' },
+    repetida: fonte === 'tribunal' && Boolean(chave),
+  })).filter(({ id }) => !copiadas.has(id));
+  const respondeuEm = respostas[fonte] ?? '';
+  if (fonte === 'djen') {
+    return new Set(publicacoesNovas(candidatas, { respondeuEm, seguidoEm, agora }).map(({ id }) => id));
+  }
+  // Under an earlier number, only what was told counts: the rest may be somebody else's, by a slip.
+  const conhecidos = [...guardadas, ...daCopia]
+    .filter((guardada) => guardada.fonte !== 'djen' && (guardada.numero === numero || guardada.contada))
+    .map((guardada) => {
+      const atual = guardada.numero === numero;
+      return {
+        ...{ id: guardada.assinatura, nome: guardada.titulo, data: dataDaFonte(guardada.data), repetida: false },
+        fonte: atual ? guardada.fonte : `${guardada.fonte} ${guardada.numero}`,
+        oficial: atual && guardada.fonte === 'tribunal',
+      };
+    });
+  // An answer without any act told nothing about how things stood.
+  const mostraram = (['datajud', 'tribunal'] as const).filter((uma) => conhecidos.some((ato) => ato.fonte === uma));
+  const responderam = Object.fromEntries(mostraram.flatMap((uma) => (respostas[uma] ? [[uma, respostas[uma]]] : [])));
+  const novos = atosNovos({ numero, conhecidos, lidos: candidatas, respostas: responderam, seguidoEm, agora });
+  // Earlier versions kept one of several equal acts of a day: the others of old days aren't new.
+  const desde = respondeuEm && new Date(Date.parse(respondeuEm) - UM_DIA).toISOString().slice(0, 10);
+  return new Set(novos.filter(({ repetida, data }) => !repetida || data >= desde).map(({ id }) => id));
+}
 
 /** The first of some values that holds the twenty digits of a lawsuit's number. */
 export const primeiroNumero = (valores: readonly unknown[]): string =>

@@ -39,13 +39,21 @@ export const criarConsultaAoTribunal =
   async (numero) => {
     const { itens } = await consultarRobo(numero, meios);
     if (!itens.length) throw new Error('O tribunal não mostrou o processo. Confira no site dele.');
+    const iguais = new Map<string, number>();
     const entradas = itens.flatMap(({ fonte, movimentos = [] }) =>
-      movimentos.map(({ nome, data, codigo, complemento = '' }) => ({
-        titulo: nome,
-        data,
-        codigo,
-        detalhes: `${fonte} · ${complemento}`,
-      })),
+      movimentos.map(({ nome, data, codigo, complemento = '' }) => {
+        const ato = JSON.stringify([nome, data, codigo]);
+        const quantos = (iguais.get(ato) ?? 0) + 1;
+        iguais.set(ato, quantos);
+        return {
+          // Two petitions of one day look alike. The first is known without a key, as it always was.
+          chave: quantos > 1 ? String(quantos) : '',
+          titulo: nome,
+          data,
+          codigo,
+          detalhes: `${fonte} · ${complemento}`,
+        };
+      }),
     );
     // Each lawsuit has one at least. Taken for an answer, a list that didn't come would make all of it news the next time.
     if (!entradas.length) throw new Error('O tribunal não mostrou as movimentações. Confira no site dele.');

@@ -33,12 +33,11 @@ function monitorado() {
     monitor,
     conta,
     escritas: () => escritas,
-    processo: (numeroCNJ: string, visibilidade = 'escritorio') =>
-      registrarDado(estado, conta(helena), 'processos', {
-        titulo: 'Silva x Banco',
-        dados: { numeroCNJ },
-        visibilidade,
-      }),
+    processo(numeroCNJ: string, visibilidade = 'escritorio') {
+      const dados = { titulo: 'Silva x Banco', dados: { numeroCNJ }, visibilidade };
+      const criadoEm = new Date(momento).toISOString();
+      return Object.assign(registrarDado(estado, conta(helena), 'processos', dados), { criadoEm });
+    },
     depois: (tempo: number) => {
       momento += tempo;
       return monitor.tick();
@@ -46,16 +45,15 @@ function monitorado() {
   };
 }
 
+const publicacao = (chave: string, titulo: string): EntradaMonitor => ({ chave, titulo, data: '2027-01-04' });
+
 test('each entry that comes after the first answer is told once, to those who may see its lawsuit', async () => {
   const { processo, fontes, depois, monitor, conta, helena, ana, beto, escritas } = monitorado();
   processo(CNJ, 'restrito');
-  fontes.djen = [{ chave: '1', titulo: 'Citação' }];
+  const [citacao, sentenca] = [publicacao('1', 'Citação'), publicacao('2', 'Sentença')];
+  fontes.djen = [citacao];
   expect(await depois(0)).toEqual({ ativo: true, realizados: 2, novos: 0, erros: 0 });
-  fontes.djen = [
-    { chave: '1', titulo: 'Citação' },
-    { chave: '2', titulo: 'Sentença' },
-    { chave: '2', titulo: 'Sentença' },
-  ];
+  fontes.djen = [citacao, sentenca, sentenca];
   fontes.datajud = new Error('HTTP 503');
   expect(await depois(6 * HORA)).toEqual({ ativo: true, realizados: 2, novos: 1, erros: 1 });
   expect(await depois(60_000)).toEqual({ ativo: true, realizados: 0, novos: 0, erros: 0 });
@@ -109,12 +107,12 @@ test('another number begins anew, what wasn’t read stays, and a suspended offi
   const { estado, processo, fontes, depois, monitor, conta, helena } = monitorado();
   const { id } = processo(CNJ);
   await depois(0);
-  fontes.djen = [{ chave: '6', titulo: 'Sentença de outro processo' }];
+  fontes.djen = [publicacao('6', 'Sentença de outro processo')];
   expect(await depois(6 * HORA)).toMatchObject({ novos: 1 });
   const registro = estado.operacional.processos.find((um) => um.id === id)!;
   registro.dados = { cnj: '1000001-45.2026.8.26.0100' };
   registro.conteudo = null;
-  fontes.djen = [{ chave: '7', titulo: 'Despacho' }];
+  fontes.djen = [publicacao('7', 'Despacho')];
   expect(await depois(0)).toMatchObject({ realizados: 2, novos: 0 });
   expect(monitor.painel(conta(helena))).toMatchObject({
     alvos: [{ numero: '10000014520268260100' }, {}],

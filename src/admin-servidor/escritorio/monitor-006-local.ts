@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import {
-  assinatura,
-  assinaturaAntiga,
   type ConsultaDeFonte,
+  comparar,
   conferir,
   escolherAlertas,
   esperaApos,
@@ -130,6 +129,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const ativos = new Set(state.comercial.escritorios.filter(({ status }) => status === 'ativo').map(({ id }) => id));
     const anteriores = secao().alvos;
     const atuais = new Map(anteriores.map((alvo) => [alvo.key, alvo]));
+    // The latest are at the end.
+    const contadas = new Map(secao().eventos.map(({ key, numero, detectadoEm }) => [`${key}|${numero}`, detectadoEm]));
     const alvos = state.operacional.processos.flatMap((processo) => {
       const { id: processoId, escritorioId } = processo;
       const cnj = ativos.has(escritorioId) && numero(processo);
@@ -138,15 +139,17 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         const key = `${escritorioId}|${processoId}|${fonte}`;
         const atual = atuais.get(key);
         if (atual?.numero === cnj) return atual;
+        // A number that comes back, after a slip or a suspension, goes on where it was.
+        const contada = contadas.get(`${key}|${cnj}`) ?? null;
         return {
           key,
           escritorioId,
           processoId,
           numero: cnj,
           fonte,
-          baseline: false,
+          baseline: contada !== null,
           proxima: carimbo(),
-          ultimaConsulta: atual?.ultimaConsulta ?? null,
+          ultimaConsulta: contada,
           ultimaFalha: '',
           falhas: 0,
         };
@@ -166,24 +169,26 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     if (!Array.isArray(entradas)) throw new Error('Resposta processual incompleta');
     const alvo = agoraDe(pedido);
     if (!alvo) return 0;
-    const { key, escritorioId, processoId, fonte, numero: cnj, baseline } = alvo;
+    const { key, escritorioId, processoId, fonte, numero: cnj } = alvo;
     const em = carimbo();
-    const conhecidas = new Map(
-      secao()
-        .eventos.filter((evento) => evento.key === key)
-        .map((evento) => [evento.assinatura, evento]),
-    );
-    let novos = 0;
-    for (const entrada of entradas) {
-      const assinada = assinatura(fonte, cnj, entrada);
-      if (conhecidas.has(assinada)) continue;
-      const antigo = conhecidas.get(assinaturaAntiga(fonte, cnj, entrada) ?? '');
-      if (antigo) {
-        antigo.assinatura = assinada;
-        conhecidas.set(assinada, antigo);
-        continue;
-      }
-      const evento = {
+    const doProcesso = secao().eventos.filter((evento) => evento.processoId === processoId);
+    const respostas = secao().alvos.filter((um) => um.processoId === processoId && um.baseline);
+    const { ineditas, renovadas } = comparar({
+      ...{ fonte, numero: cnj, entradas, agora: em },
+      guardadas: doProcesso.map((evento) => ({
+        ...evento,
+        data: evento.dataEvento,
+        contada: evento.notificavel,
+      })),
+      respostas: Object.fromEntries(respostas.map((um) => [um.fonte, um.ultimaConsulta])),
+      seguidoEm: state.operacional.processos.find(({ id }) => id === processoId)?.criadoEm ?? '',
+    });
+    const atuais = new Map(renovadas);
+    for (const evento of doProcesso) {
+      if (evento.key === key) evento.assinatura = atuais.get(evento.assinatura) ?? evento.assinatura;
+    }
+    for (const { entrada, nova, assinatura } of ineditas) {
+      secao().eventos.push({
         id: randomUUID(),
         key,
         escritorioId,
@@ -193,16 +198,13 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         titulo: comoTexto(entrada.titulo).slice(0, 250) || 'Movimentação',
         dataEvento: comoTexto(entrada.data).slice(0, 35),
         detalhes: comoTexto(entrada.detalhes).slice(0, 1_000),
-        assinatura: assinada,
+        assinatura,
         detectadoEm: em,
-        notificavel: baseline,
-      };
-      conhecidas.set(assinada, evento);
-      secao().eventos.push(evento);
-      if (baseline) novos++;
+        notificavel: nova,
+      });
     }
     Object.assign(alvo, { baseline: true, ultimaConsulta: em, ultimaFalha: '', falhas: 0, proxima: carimbo(periodo) });
-    return novos;
+    return ineditas.filter(({ nova }) => nova).length;
   }
 
   const tick = umaPorVez(async ({ forcar = false, limite = 12 } = {}) => {

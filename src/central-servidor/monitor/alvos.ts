@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import {
   assinatura,
-  assinaturaAntiga,
+  comparar,
+  type EntradaGuardada,
   type EntradaMonitor,
   esperaApos,
   primeiroNumero,
@@ -41,15 +42,21 @@ interface Seguido {
 const PROCESSOS_ATIVOS = `registros r JOIN escritorios e ON e.id = r.escritorio_id
   WHERE r.tipo = 'processos' AND e.status = 'ativo'`;
 
+/** When a source last told something of a lawsuit under a number. */
+const CONTADA_EM = `(SELECT max(detectado_em) FROM monitor006_eventos
+  WHERE escritorio_id = @escritorio AND registro_id = @id AND fonte = @fonte AND numero = @numero)`;
+
 /**
- * Gives every lawsuit of the active offices its sources and takes them from all others. Another number begins anew: what
- * was found for the earlier one says nothing about it. Answers how many were added.
+ * Gives every lawsuit of the active offices its sources and takes them from all others. A number of which nothing is known
+ * begins anew; one that comes back, after a slip or a suspension, goes on where it was. Answers how many were added.
  */
 export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => boolean): number {
   const seguir = db.prepare(
-    `INSERT INTO monitor006_alvos (escritorio_id, registro_id, fonte, numero, proxima_consulta) VALUES (?, ?, ?, ?, ?)
-     ON CONFLICT DO UPDATE SET numero = excluded.numero, baseline = 0, proxima_consulta = excluded.proxima_consulta,
-       falhas = 0, ultima_falha = '' WHERE numero <> excluded.numero`,
+    `INSERT INTO monitor006_alvos (escritorio_id, registro_id, fonte, numero, proxima_consulta, ultima_consulta, baseline)
+     SELECT @escritorio, @id, @fonte, @numero, @em, contada, contada IS NOT NULL FROM (SELECT ${CONTADA_EM} AS contada)
+     WHERE true ON CONFLICT DO UPDATE SET numero = excluded.numero, baseline = excluded.baseline,
+       proxima_consulta = excluded.proxima_consulta, ultima_consulta = excluded.ultima_consulta, falhas = 0,
+       ultima_falha = '' WHERE numero <> excluded.numero`,
   );
   const largar = db.prepare(
     `DELETE FROM monitor006_alvos WHERE escritorio_id = ? AND registro_id = ?
@@ -75,7 +82,7 @@ export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => 
       if ((alvos ?? '') === fontes.map((fonte) => `${fonte} ${numero}`).join()) continue;
       criados += fontes.filter((fonte) => !alvos?.includes(`${fonte} `)).length;
       largar.run(escritorio_id, id, JSON.stringify(fontes));
-      for (const fonte of fontes) seguir.run(escritorio_id, id, fonte, numero, em);
+      for (const fonte of fontes) seguir.run({ escritorio: escritorio_id, id, fonte, numero, em });
     }
     // Lawsuits that are gone, and those of suspended offices.
     if (contar.get() !== seguidos) {
@@ -85,13 +92,14 @@ export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => 
   });
 }
 
-const LIMITES = { chave: 180, codigo: 30, titulo: 250, data: 35, detalhes: 1_000 };
+const LIMITES = { chave: 180, chaveAntiga: 180, codigo: 30, titulo: 250, data: 35, detalhes: 1_000 };
 
 /** An entry as it is stored and signed. */
-function cortar(entrada: EntradaMonitor): Required<Omit<EntradaMonitor, 'chaveAntiga'>> {
+function cortar(entrada: EntradaMonitor): Required<EntradaMonitor> {
   const campo = (nome: keyof typeof LIMITES) => comoTexto(entrada[nome]).slice(0, LIMITES[nome]);
   return {
     chave: campo('chave'),
+    chaveAntiga: campo('chaveAntiga'),
     codigo: campo('codigo'),
     titulo: campo('titulo') || 'Movimentação',
     data: campo('data'),
@@ -112,7 +120,27 @@ interface Momento {
   proxima: string;
 }
 
-/** Stores the answer of a source. What stands in its first one was there before; what comes later is news. */
+const GUARDADAS = `SELECT fonte, numero, assinatura, titulo, coalesce(data_evento, '') AS data, notificavel AS contada
+  FROM monitor006_eventos WHERE escritorio_id = @escritorio_id AND registro_id = @registro_id`;
+
+/** What is known of a lawsuit before a source answers. */
+function lembrar(db: Banco, alvo: Alvo) {
+  const respostas = db
+    .prepare<object, [FonteDoMonitor, string | null]>(
+      `SELECT fonte, ultima_consulta FROM monitor006_alvos
+       WHERE escritorio_id = @escritorio_id AND registro_id = @registro_id AND numero = @numero AND baseline`,
+    )
+    .raw()
+    .all(alvo);
+  const seguidoEm = db.prepare<object, string>('SELECT criado_em FROM registros WHERE id = @registro_id').pluck();
+  return {
+    guardadas: db.prepare<object, EntradaGuardada>(GUARDADAS).all(alvo),
+    respostas: Object.fromEntries(respostas),
+    seguidoEm: seguidoEm.get(alvo) ?? '',
+  };
+}
+
+/** Stores the answer of a source, and tells what of it is news. */
 export function baseline(
   db: Banco,
   alvo: Alvo,
@@ -120,33 +148,32 @@ export function baseline(
   { em, proxima }: Momento,
 ): Guardado {
   const { escritorio_id, registro_id, fonte, numero } = alvo;
-  const porAssinatura = new Map(
-    entradas.filter(comoRegistro).map(({ chaveAntiga, ...entrada }) => {
+  const recebidas = new Map(
+    entradas.filter(comoRegistro).map((entrada) => {
       const cortada = cortar(entrada);
-      const antiga = assinaturaAntiga(fonte, numero, { ...cortada, chaveAntiga });
-      return [assinatura(fonte, numero, cortada), { ...cortada, antiga }];
+      return [assinatura(fonte, numero, cortada), cortada];
     }),
   );
   const renovar = db.prepare(
-    `UPDATE OR IGNORE monitor006_eventos SET assinatura = @assinatura
+    `UPDATE monitor006_eventos SET assinatura = @atual
      WHERE escritorio_id = @escritorio_id AND registro_id = @registro_id AND fonte = @fonte AND assinatura = @antiga`,
   );
   const inserir = db.prepare(
     `INSERT INTO monitor006_eventos
      (id, escritorio_id, registro_id, fonte, assinatura, numero, titulo, data_evento, detalhes, detectado_em, notificavel)
-     VALUES (@id, @escritorio_id, @registro_id, @fonte, @assinatura, @numero, @titulo, @data, @detalhes, @em, @baseline)
-     ON CONFLICT (escritorio_id, registro_id, fonte, assinatura) DO NOTHING`,
+     VALUES (@id, @escritorio_id, @registro_id, @fonte, @assinatura, @numero, @titulo, @data, @detalhes, @em, @nova)`,
   );
   return transacao(db, () => {
     const atual = obter(db, alvo);
     if (atual?.numero !== numero) return { novos: 0, descartado: true };
-    let novos = 0;
-    for (const [assinada, entrada] of porAssinatura) {
-      const evento = { ...atual, ...entrada, assinatura: assinada, id: randomUUID(), em };
-      if (entrada.antiga) renovar.run(evento);
-      const { changes } = inserir.run(evento);
-      if (!changes || !atual.baseline) continue;
-      novos++;
+    const { ineditas, renovadas } = comparar({
+      ...{ fonte, numero, agora: em, entradas: [...recebidas.values()] },
+      ...lembrar(db, atual),
+    });
+    for (const [antiga, nova] of renovadas) renovar.run({ ...atual, antiga, atual: nova });
+    for (const { entrada, nova, ...inedita } of ineditas) {
+      inserir.run({ ...atual, ...entrada, ...inedita, nova: Number(nova), id: randomUUID(), em });
+      if (!nova) continue;
       registrarEvento(
         db,
         { usuario: { id: 'monitor-006', email: 'Vestorin Monitor' }, vinculo: { escritorio_id } },
@@ -157,7 +184,8 @@ export function baseline(
       `UPDATE monitor006_alvos SET baseline = 1, ultima_tentativa = ?, ultima_consulta = ?, proxima_consulta = ?,
        ultima_falha = '', falhas = 0 WHERE escritorio_id = ? AND registro_id = ? AND fonte = ?`,
     ).run(em, em, proxima, escritorio_id, registro_id, fonte);
-    return { novos, baselineInicial: !atual.baseline, recebidos: porAssinatura.size };
+    const novos = ineditas.filter(({ nova }) => nova).length;
+    return { novos, baselineInicial: !atual.baseline, recebidos: recebidas.size };
   });
 }
 

@@ -44,8 +44,12 @@ function monitorado({ ia = undefined as Parameters<typeof criar>[0]['ia'] } = {}
     perguntas,
     monitor,
     ligar,
-    processo: (numeroCNJ: string, visibilidade = 'escritorio') =>
-      criarRegistro(db, helena.token, 'processos', { titulo: 'Silva x Banco', dados: { numeroCNJ }, visibilidade }),
+    processo(numeroCNJ: string, visibilidade = 'escritorio') {
+      const dados = { titulo: 'Silva x Banco', dados: { numeroCNJ }, visibilidade };
+      const registro = criarRegistro(db, helena.token, 'processos', dados);
+      db.prepare('UPDATE registros SET criado_em = ? WHERE id = ?').run(new Date(momento).toISOString(), registro.id);
+      return registro;
+    },
     depois: (minutos: number) => {
       momento += minutos * MINUTO;
       return monitor.varrer();
@@ -339,7 +343,8 @@ test('through a month of failing sources and restarts each new movement is told 
     for (const { chave, movimentos } of existentes) {
       if (!sortear(40)) {
         novos.push(`Ato ${novos.length}`);
-        movimentos.push(movimento(novos.at(-1)!));
+        const data = new Date(Date.UTC(2027, 0, 4, 12 + hora)).toISOString();
+        movimentos.push({ ...movimento(novos.at(-1)!), data });
       }
       fontes.set(chave, sortear(4) ? [...movimentos] : new Error('A fonte não respondeu'));
     }
