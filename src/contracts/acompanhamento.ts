@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { type Conferencia, cobrir, respondeuNaVez, somar } from '../shared/consultation/conferencia.js';
 import { atosNovos, maiorTexto, publicacoesNovas } from '../shared/research/novidades.js';
 import type { EventoMonitor, FonteDoMonitor } from '../shared/server/monitor-do-servidor.js';
-import { comoTexto, somenteDigitos } from '../shared/texto.js';
+import { comoTexto, ordemDeTexto, somenteDigitos } from '../shared/texto.js';
 
 /** What the movement monitors of both office servers have in common. */
 
@@ -42,6 +42,25 @@ export const assinaturaAntiga = (
 /** A source's date in the form that sorts: some write the day first. */
 export const dataDaFonte = (texto: string | null | undefined): string =>
   comoTexto(texto).replace(/^(\d{2})\/(\d{2})\/(\d{4})/, '$3-$2-$1');
+
+interface Datada {
+  data: string | null;
+  detectadoEm: string;
+}
+
+/** By their own dates, not by when a source was read: a long history comes at once. */
+export const maisRecentes = <M extends Datada>(movimentacoes: readonly M[], quantas: number): readonly M[] => {
+  const quando = ({ data, detectadoEm }: Datada) => dataDaFonte(data) || detectadoEm;
+  const dia = (movimentacao: Datada) => quando(movimentacao).slice(0, 10);
+  return movimentacoes
+    .toSorted(
+      (a, b) =>
+        ordemDeTexto(dia(b), dia(a)) ||
+        ordemDeTexto(b.detectadoEm, a.detectadoEm) ||
+        ordemDeTexto(quando(b), quando(a)),
+    )
+    .slice(0, quantas);
+};
 
 /** An entry as a server keeps it. */
 export interface EntradaGuardada {
@@ -112,16 +131,31 @@ const mesmaPublicacao = (
 
 const UM_DIA = 86_400_000;
 
+const diasAntes = (momento: string, dias: number): string =>
+  new Date(Date.parse(momento) - dias * UM_DIA).toISOString();
+
+/**
+ * Since when what a number tells for the first time is news: since the registration, for it may have been typed wrong until
+ * now. It may as well be wrong from now on, and then years of somebody else's lawsuit would be.
+ */
+const inicioDe = ({ numero, guardadas, seguidoEm, agora }: LeituraDoMonitor<unknown>): string =>
+  guardadas.some((guardada) => guardada.numero !== numero) ? maiorTexto(seguidoEm, diasAntes(agora, 30)) : seguidoEm;
+
 function novasEntre<E extends EntradaMonitor>(
-  { fonte, numero, guardadas, daCopia = [], respostas, seguidoEm, agora }: LeituraDoMonitor<E>,
+  leitura: LeituraDoMonitor<E>,
   ineditas: ReadonlyMap<string, E>,
 ): Set<string> {
+  const { fonte, numero, guardadas, daCopia = [], respostas, agora } = leitura;
   const copiadas = new Set(daCopia.map((guardada) => guardada.assinatura));
-  const candidatas = Array.from(ineditas, ([id, { titulo = '', data, chave }]) => ({
-    ...{ id, nome: titulo, data: dataDaFonte(data), fonte, oficial: fonte === 'tribunal' },
-    repetida: fonte === 'tribunal' && Boolean(chave),
-  })).filter(({ id }) => !copiadas.has(id));
+  const publicadas = daCopia.filter((guardada) => guardada.fonte === 'djen' && fonte === 'djen');
+  const candidatas = [...ineditas]
+    .filter(([id, entrada]) => !copiadas.has(id) && !publicadas.some((uma) => mesmaPublicacao(entrada, uma)))
+    .map(([id, { titulo = '', data, chave }]) => ({
+      ...{ id, nome: titulo, data: dataDaFonte(data), fonte, oficial: fonte === 'tribunal' },
+      repetida: fonte === 'tribunal' && Boolean(chave),
+    }));
   const respondeuEm = respostas[fonte] ?? '';
+  const seguidoEm = respondeuEm ? leitura.seguidoEm : inicioDe(leitura);
   if (fonte === 'djen') {
     return new Set(publicacoesNovas(candidatas, { respondeuEm, seguidoEm, agora }).map(({ id }) => id));
   }
@@ -136,12 +170,12 @@ function novasEntre<E extends EntradaMonitor>(
         oficial: atual && guardada.fonte === 'tribunal',
       };
     });
-  // An answer without any act told nothing about how things stood.
-  const mostraram = (['datajud', 'tribunal'] as const).filter((uma) => conhecidos.some((ato) => ato.fonte === uma));
-  const responderam = Object.fromEntries(mostraram.flatMap((uma) => (respostas[uma] ? [[uma, respostas[uma]]] : [])));
-  const novos = atosNovos({ numero, conhecidos, lidos: candidatas, respostas: responderam, seguidoEm, agora });
+  // An answer without any act told nothing about how things stood; nor does another source that answered a minute before.
+  const mostrou = respondeuEm && conhecidos.some((ato) => ato.fonte === fonte);
+  const jaRespondeu = mostrou ? { [fonte]: respondeuEm } : {};
+  const novos = atosNovos({ numero, conhecidos, lidos: candidatas, respostas: jaRespondeu, seguidoEm, agora });
   // Earlier versions kept one of several equal acts of a day: the others of old days aren't new.
-  const desde = respondeuEm && new Date(Date.parse(respondeuEm) - UM_DIA).toISOString().slice(0, 10);
+  const desde = respondeuEm && diasAntes(respondeuEm, 1).slice(0, 10);
   return new Set(novos.filter(({ repetida, data }) => !repetida || data >= desde).map(({ id }) => id));
 }
 

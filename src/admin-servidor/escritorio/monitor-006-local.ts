@@ -3,8 +3,10 @@ import {
   type ConsultaDeFonte,
   comparar,
   conferir,
+  type EntradaGuardada,
   escolherAlertas,
   esperaApos,
+  maisRecentes,
   primeiroNumero,
   prioridadeDe,
   type RespostasDoProcesso,
@@ -96,6 +98,12 @@ interface Opcoes extends MeiosDoMonitorLocal {
 const MINUTO = 60_000;
 const MAXIMO = { porVez: 30, mostrados: 80, movimentacoes: 150 };
 
+const comoGuardada = ({ dataEvento, notificavel, ...evento }: Evento): EntradaGuardada => ({
+  ...evento,
+  data: dataEvento,
+  contada: notificavel,
+});
+
 /** By lawsuit, whose sources stand side by side. */
 function respostasDe(alvos: readonly Alvo[]): RespostasDoProcesso[] {
   const processos = new Map<string, RespostasDoProcesso>();
@@ -124,6 +132,29 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
   /** Nothing is ever put off by more than a day: what waits longer was written by a clock that ran ahead. */
   const devida = ({ proxima }: Alvo): boolean => proxima <= carimbo() || proxima > carimbo(24 * 60 * MINUTO);
 
+  const processoDe = ({ processoId }: Pick<Alvo, 'processoId'>): RegistroLocal | undefined =>
+    state.operacional.processos.find(({ id }) => id === processoId);
+
+  /** Those of copies from a desktop that follow the same number in the same office. */
+  const dasCopias = (alvo: Alvo): Alvo[] =>
+    secao().alvos.filter(
+      (outro) =>
+        outro.escritorioId === alvo.escritorioId && outro.numero === alvo.numero && Boolean(processoDe(outro)?.origem),
+    );
+
+  /**
+   * Copies don't change: what still counts is registered anew. From the first answer for the new record on, a source tells
+   * its news there, where whoever sees the copy must see them too.
+   */
+  const assumida = ({ origem, escritorioId, acessos }: RegistroLocal, fonte: Fonte, cnj: string): boolean =>
+    Boolean(origem) &&
+    secao().alvos.some((alvo) => {
+      if (!alvo.baseline || alvo.numero !== cnj || alvo.fonte !== fonte || alvo.escritorioId !== escritorioId)
+        return false;
+      const novo = processoDe(alvo);
+      return novo !== undefined && !novo.origem && (novo.visibilidade !== 'restrito' || !acessos?.length);
+    });
+
   /** Answers whether anything is followed otherwise than before. */
   function sincronizar(): boolean {
     const ativos = new Set(state.comercial.escritorios.filter(({ status }) => status === 'ativo').map(({ id }) => id));
@@ -135,7 +166,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
       const { id: processoId, escritorioId } = processo;
       const cnj = ativos.has(escritorioId) && numero(processo);
       if (!cnj) return [];
-      return FONTES.map((fonte): Alvo => {
+      return FONTES.filter((fonte) => !assumida(processo, fonte, cnj)).map((fonte): Alvo => {
         const key = `${escritorioId}|${processoId}|${fonte}`;
         const atual = atuais.get(key);
         if (atual?.numero === cnj) return atual;
@@ -172,16 +203,20 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const { key, escritorioId, processoId, fonte, numero: cnj } = alvo;
     const em = carimbo();
     const doProcesso = secao().eventos.filter((evento) => evento.processoId === processoId);
-    const respostas = secao().alvos.filter((um) => um.processoId === processoId && um.baseline);
+    const proprios = secao().alvos.filter((um) => um.processoId === processoId);
+    const seguidoEm = processoDe(alvo)?.criadoEm ?? '';
+    // The first answer for a new record goes on where its copy was.
+    const copias = alvo.baseline ? [] : dasCopias(alvo);
+    const copiados = new Set(copias.map((copia) => copia.processoId));
     const { ineditas, renovadas } = comparar({
-      ...{ fonte, numero: cnj, entradas, agora: em },
-      guardadas: doProcesso.map((evento) => ({
-        ...evento,
-        data: evento.dataEvento,
-        contada: evento.notificavel,
-      })),
-      respostas: Object.fromEntries(respostas.map((um) => [um.fonte, um.ultimaConsulta])),
-      seguidoEm: state.operacional.processos.find(({ id }) => id === processoId)?.criadoEm ?? '',
+      ...{ fonte, numero: cnj, entradas, seguidoEm, agora: em },
+      guardadas: doProcesso.map(comoGuardada),
+      daCopia: secao()
+        .eventos.filter((um) => copiados.has(um.processoId) && um.numero === cnj && um.detectadoEm < seguidoEm)
+        .map(comoGuardada),
+      respostas: Object.fromEntries(
+        [...copias, ...proprios].filter((um) => um.baseline).map((um) => [um.fonte, um.ultimaConsulta]),
+      ),
     });
     const atuais = new Map(renovadas);
     for (const evento of doProcesso) {
@@ -235,12 +270,6 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
   });
 
   const relogio = criarRelogio({ intervaloMs: MINUTO, primeiraEmMs: 0, fazer: () => tick(), aviso: 'Monitor local:' });
-
-  /** What was found for the numbers that the lawsuits have now: that of an earlier one says nothing about them. */
-  function eventosAtuais(): Evento[] {
-    const atuais = new Set(secao().alvos.map((alvo) => `${alvo.key}|${alvo.numero}`));
-    return secao().eventos.filter((evento) => atuais.has(`${evento.key}|${evento.numero}`));
-  }
 
   function painel(conta: ContaOperacional): PainelMonitor {
     const membro = membroAtivo(state, conta);
@@ -306,18 +335,20 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
       return { lido: true };
     },
     andamentos(conta: ContaOperacional, processoId: string): AndamentosDoProcesso {
-      detalharDado(state, conta, 'processos', processoId);
+      const registro = detalharDado(state, conta, 'processos', processoId);
       const alvos = secao().alvos.filter((alvo) => alvo.processoId === processoId);
-      // Sources begin with the latest.
-      const eventos = eventosAtuais()
-        .filter((evento) => evento.processoId === processoId)
-        .sort((a, b) => ordemDeTexto(b.detectadoEm, a.detectadoEm) || ordemDeTexto(b.dataEvento, a.dataEvento));
+      const atuais = new Set(alvos.map((alvo) => `${alvo.fonte}|${alvo.numero}`));
+      const movimentacoes = secao()
+        .eventos.filter((evento) => evento.processoId === processoId)
+        // A copy keeps its number, and isn't followed any more once it was registered anew.
+        .filter(({ fonte, numero: cnj }) => atuais.has(`${fonte}|${cnj}`) || Boolean(registro.origem))
+        .map(({ titulo, dataEvento, fonte, detectadoEm }) => ({ titulo, data: dataEvento, fonte, detectadoEm }));
       return {
         processoId,
+        ativo: ajustes.ativo,
         alvos,
-        movimentacoes: eventos
-          .slice(0, MAXIMO.movimentacoes)
-          .map(({ titulo, dataEvento, fonte, detectadoEm }) => ({ titulo, data: dataEvento, fonte, detectadoEm })),
+        total: movimentacoes.length,
+        movimentacoes: maisRecentes(movimentacoes, MAXIMO.movimentacoes),
       };
     },
   };

@@ -35,12 +35,33 @@ interface Seguido {
   id: string;
   escritorio_id: string;
   conteudo: string | null;
+  /** Whether it was copied from a desktop, and then whether others than managers were let in. */
+  copia: 0 | 1;
+  aberta: 0 | 1;
   /** Its sources as they stand, each with its number. */
   alvos: string | null;
 }
 
 const PROCESSOS_ATIVOS = `registros r JOIN escritorios e ON e.id = r.escritorio_id
   WHERE r.tipo = 'processos' AND e.status = 'ativo'`;
+
+/**
+ * Copies don't change: what still counts is registered anew. From the first answer for the new record on, a source tells
+ * its news there, where whoever sees the copy must see them too.
+ */
+function assumidas(db: Banco): (copia: Seguido, fonte: FonteDoMonitor, numero: string) => boolean {
+  const novas = db
+    .prepare<[], { fonte: string; restrito: 0 | 1 }>(
+      `SELECT a.escritorio_id || a.fonte || a.numero AS fonte, min(r.visibilidade = 'restrito') AS restrito
+       FROM monitor006_alvos a JOIN registros r ON r.id = a.registro_id WHERE r.origem IS NULL AND a.baseline GROUP BY 1`,
+    )
+    .all();
+  const restritas = new Map(novas.map(({ fonte, restrito }) => [fonte, restrito]));
+  return ({ escritorio_id, aberta }, fonte, numero) => {
+    const restrita = restritas.get(escritorio_id + fonte + numero);
+    return restrita === 0 || (restrita === 1 && !aberta);
+  };
+}
 
 /** When a source last told something of a lawsuit under a number. */
 const CONTADA_EM = `(SELECT max(detectado_em) FROM monitor006_eventos
@@ -66,17 +87,23 @@ export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => 
   return transacao(db, () => {
     const processos = db
       .prepare<[], Seguido>(
-        `SELECT r.id, r.escritorio_id, r.conteudo, (SELECT group_concat(a.fonte || ' ' || a.numero)
+        `SELECT r.id, r.escritorio_id, r.conteudo, r.origem IS NOT NULL AS copia, r.origem IS NOT NULL AND EXISTS (
+           SELECT 1 FROM permissoes_registros p WHERE p.registro_id = r.id) AS aberta, (SELECT group_concat(a.fonte || ' ' || a.numero)
            FROM monitor006_alvos a WHERE a.escritorio_id = r.escritorio_id AND a.registro_id = r.id) AS alvos
-         FROM ${PROCESSOS_ATIVOS}`,
+         FROM ${PROCESSOS_ATIVOS} ORDER BY copia`,
       )
       .all();
+    let assumida: ReturnType<typeof assumidas> | undefined;
     let seguidos = 0;
     let criados = 0;
     for (const processo of processos) {
       const { id, escritorio_id, alvos } = processo;
       const numero = numeroRegistro(processo);
-      const fontes = numero ? [...SEMPRE, ...(temRobo(numero) ? ['tribunal'] : [])] : [];
+      // The copies come last: by then all new records are followed.
+      if (processo.copia) assumida ??= assumidas(db);
+      const fontes = (numero ? [...SEMPRE, ...(temRobo(numero) ? (['tribunal'] as const) : [])] : []).filter(
+        (fonte) => !processo.copia || !assumida?.(processo, fonte, numero),
+      );
       seguidos += fontes.length;
       // Nearly all of them are as they were a minute ago.
       if ((alvos ?? '') === fontes.map((fonte) => `${fonte} ${numero}`).join()) continue;
@@ -121,22 +148,31 @@ interface Momento {
 }
 
 const GUARDADAS = `SELECT fonte, numero, assinatura, titulo, coalesce(data_evento, '') AS data, notificavel AS contada
-  FROM monitor006_eventos WHERE escritorio_id = @escritorio_id AND registro_id = @registro_id`;
+  FROM monitor006_eventos e WHERE e.escritorio_id = @escritorio_id`;
+
+/** Of a copy, what its new record told while it took its place; of a new record, what its copy had told until then. */
+const NO_OUTRO = `${GUARDADAS} AND e.numero = @numero AND EXISTS (
+  SELECT 1 FROM registros este JOIN registros outro ON outro.id = e.registro_id WHERE este.id = @registro_id AND iif(
+    este.origem IS NULL,
+    NOT @baseline AND outro.origem IS NOT NULL AND e.detectado_em < este.criado_em,
+    outro.origem IS NULL AND (outro.visibilidade = 'escritorio'
+      OR NOT EXISTS (SELECT 1 FROM permissoes_registros p WHERE p.registro_id = este.id))))`;
 
 /** What is known of a lawsuit before a source answers. */
 function lembrar(db: Banco, alvo: Alvo) {
-  const respostas = db
-    .prepare<object, [FonteDoMonitor, string | null]>(
-      `SELECT fonte, ultima_consulta FROM monitor006_alvos
-       WHERE escritorio_id = @escritorio_id AND registro_id = @registro_id AND numero = @numero AND baseline`,
-    )
-    .raw()
-    .all(alvo);
-  const seguidoEm = db.prepare<object, string>('SELECT criado_em FROM registros WHERE id = @registro_id').pluck();
+  const ler = <L>(sql: string) => db.prepare<object, L>(sql).all(alvo);
+  // A new record goes on where its copy was.
+  const respostas = ler<{ fonte: FonteDoMonitor; em: string }>(
+    `SELECT a.fonte, a.ultima_consulta AS em FROM monitor006_alvos a JOIN registros r ON r.id = a.registro_id
+     WHERE a.escritorio_id = @escritorio_id AND a.numero = @numero AND a.baseline
+       AND (r.id = @registro_id OR NOT @baseline AND r.origem IS NOT NULL) ORDER BY r.id = @registro_id`,
+  );
+  const [registro] = ler<{ criado_em: string }>('SELECT criado_em FROM registros WHERE id = @registro_id');
   return {
-    guardadas: db.prepare<object, EntradaGuardada>(GUARDADAS).all(alvo),
-    respostas: Object.fromEntries(respostas),
-    seguidoEm: seguidoEm.get(alvo) ?? '',
+    guardadas: ler<EntradaGuardada>(`${GUARDADAS} AND e.registro_id = @registro_id`),
+    daCopia: ler<EntradaGuardada>(NO_OUTRO),
+    respostas: Object.fromEntries(respostas.map(({ fonte, em }) => [fonte, em])),
+    seguidoEm: registro?.criado_em ?? '',
   };
 }
 

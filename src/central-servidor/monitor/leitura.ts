@@ -1,6 +1,7 @@
 import {
   conferir,
   juntarConferencias,
+  maisRecentes,
   prioridadeDe,
   type RespostasDoProcesso,
 } from '../../contracts/acompanhamento.js';
@@ -192,7 +193,15 @@ const comoAlerta = (evento: EventoLido): EventoMonitor => ({
   prioridadeTriagem: prioridadeDe(evento.titulo),
 });
 
-export function andamentos(db: Banco, token: string, processoId: string): AndamentosDoProcesso {
+/**
+ * What was found of a lawsuit for the number that it has now. A copy keeps its own, and isn't followed any more once it was
+ * registered anew.
+ */
+export const DO_PROCESSO = `FROM monitor006_eventos e LEFT JOIN monitor006_alvos a USING (escritorio_id, registro_id, fonte)
+  WHERE e.escritorio_id = @escritorio AND e.registro_id = @processoId AND e.numero = coalesce(a.numero, iif(
+    EXISTS (SELECT 1 FROM registros WHERE id = @processoId AND origem IS NOT NULL), e.numero, ''))`;
+
+export function andamentos(db: Banco, token: string, processoId: string, ativo: boolean): AndamentosDoProcesso {
   const { quem } = exigirLeitor(db, token);
   const processo = { ...quem, processoId };
   const visivel = db.prepare(`SELECT 1 FROM ${VISIVEIS} WHERE id = @processoId`).get(processo);
@@ -202,16 +211,20 @@ export function andamentos(db: Banco, token: string, processoId: string): Andame
       'SELECT * FROM monitor006_alvos WHERE escritorio_id = @escritorio AND registro_id = @processoId ORDER BY fonte',
     )
     .all(processo);
-  const eventos = db
-    .prepare<object, Evento>(
-      // The plus keeps the search to this lawsuit: in their order, all entries of the office would be gone through.
-      `SELECT e.* FROM monitor006_eventos e JOIN monitor006_alvos a USING (escritorio_id, registro_id, fonte, numero)
-       WHERE e.escritorio_id = @escritorio AND e.registro_id = @processoId
-       ORDER BY +e.detectado_em DESC, e.data_evento DESC LIMIT ${MAXIMO.movimentacoes}`,
-    )
-    .all(processo);
+  const movimentacoes = db
+    .prepare<object, Evento>(`SELECT e.* ${DO_PROCESSO}`)
+    .all(processo)
+    .map((evento) => ({
+      titulo: evento.titulo,
+      data: evento.data_evento,
+      fonte: evento.fonte,
+      detectadoEm: evento.detectado_em,
+      descricao: evento.detalhes,
+      novidade: evento.notificavel === 1,
+    }));
   return {
     processoId,
+    ativo,
     alvos: alvos.map((alvo) => ({
       numero: alvo.numero,
       fonte: alvo.fonte,
@@ -219,14 +232,8 @@ export function andamentos(db: Banco, token: string, processoId: string): Andame
       ultimaFalha: alvo.ultima_falha,
       baseline: alvo.baseline === 1,
     })),
-    movimentacoes: eventos.map((evento) => ({
-      titulo: evento.titulo,
-      data: evento.data_evento,
-      fonte: evento.fonte,
-      detectadoEm: evento.detectado_em,
-      descricao: evento.detalhes,
-      novidade: evento.notificavel === 1,
-    })),
+    total: movimentacoes.length,
+    movimentacoes: maisRecentes(movimentacoes, MAXIMO.movimentacoes),
   };
 }
 

@@ -145,7 +145,7 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
 
     painel: (token: string) => painel(db, token, { ativo: ajustes.ativo, ligada, agora: agora() }),
     marcaDoPainel: (token: string) => marcaDoPainel(db, token, { ativo: ajustes.ativo, ligada, agora: agora() }),
-    andamentos: (token: string, processoId: string) => andamentos(db, token, processoId),
+    andamentos: (token: string, processoId: string) => andamentos(db, token, processoId, ajustes.ativo),
     ler: (token: string, id: string) => ler(db, token, id, agora()),
     criarTarefa: (token: string, id: string) => criarTarefa(db, token, id),
     async resumir(token: string, id: string): Promise<{ resumoIA: string; aviso: string }> {

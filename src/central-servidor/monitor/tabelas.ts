@@ -50,6 +50,8 @@ CREATE TABLE IF NOT EXISTS monitor006_eventos (
 CREATE INDEX IF NOT EXISTS idx_monitor006_eventos_office ON monitor006_eventos (escritorio_id, detectado_em);
 CREATE INDEX IF NOT EXISTS idx_monitor006_alertas ON monitor006_eventos (escritorio_id, detectado_em, data_evento)
   WHERE notificavel = 1;
+CREATE INDEX IF NOT EXISTS idx_monitor006_eventos_numero ON monitor006_eventos (escritorio_id, numero);
+CREATE INDEX IF NOT EXISTS idx_monitor006_alvos_numero ON monitor006_alvos (escritorio_id, numero);
 CREATE TABLE IF NOT EXISTS monitor006_leituras (
   usuario_id TEXT NOT NULL, evento_id TEXT NOT NULL, lido_em TEXT NOT NULL, PRIMARY KEY (usuario_id, evento_id));
 CREATE INDEX IF NOT EXISTS idx_monitor006_leituras_evento ON monitor006_leituras (evento_id, usuario_id);`);

@@ -1,3 +1,4 @@
+import { dataDaFonte } from '../../contracts/acompanhamento.js';
 import { dataReal, diaDoCarimbo, formatoDeData } from '../../shared/datas.js';
 import type { TipoDeLancamentoDoAcordo } from '../../shared/server/acordos.js';
 import type { LinhaDoTempo } from '../../shared/server/andamento-do-processo.js';
@@ -5,6 +6,7 @@ import { type Natureza, NOMES_DAS_NATUREZAS } from '../../shared/server/livro-ca
 import type { ModuloComPermissao } from '../../shared/server/permissoes.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { moduloPermitido } from '../contas/sessoes.js';
+import { DO_PROCESSO } from '../monitor/leitura.js';
 import { checarAcessoRegistro } from '../registros/visibilidade.js';
 import type { Banco } from '../transacao.js';
 
@@ -24,22 +26,18 @@ const MOVIMENTOS_DO_ACORDO: Readonly<Record<TipoDeLancamentoDoAcordo, string>> =
   retirada_escritorio: 'Retirada do escritório',
 };
 
-/** The day that a source gives, in whichever of its forms. */
+/** The day that a source gives. */
 function diaDaFonte(texto: string | null): string {
-  const [, dia, mes, ano] = /^(\d{2})\/(\d{2})\/(\d{4})/.exec(texto ?? '') ?? [];
-  const data = ano ? `${ano}-${mes}-${dia}` : texto?.slice(0, 10);
+  const data = dataDaFonte(texto).slice(0, 10);
   return dataReal(data) ? data : '';
 }
 
-/** What was found for the number that the lawsuit has now. */
-const andamentos = (db: Banco, id: string, escritorioId: string): Acontecimento[] =>
+const andamentos = (db: Banco, processoId: string, escritorio: string): Acontecimento[] =>
   db
-    .prepare<[string, string], { titulo: string; detalhe: string; data: string | null; detectado: string }>(
-      `SELECT e.titulo, e.detalhes AS detalhe, e.data_evento AS data, e.detectado_em AS detectado
-       FROM monitor006_eventos e JOIN monitor006_alvos a USING (escritorio_id, registro_id, fonte, numero)
-       WHERE e.escritorio_id = ? AND e.registro_id = ?`,
+    .prepare<object, { titulo: string; detalhe: string; data: string | null; detectado: string }>(
+      `SELECT e.titulo, e.detalhes AS detalhe, e.data_evento AS data, e.detectado_em AS detectado ${DO_PROCESSO}`,
     )
-    .all(escritorioId, id)
+    .all({ escritorio, processoId })
     .map(({ data, detectado, ...resto }) => ({ em: diaDaFonte(data) || detectado, ...resto }));
 
 const fases = (db: Banco, id: string): Acontecimento[] =>

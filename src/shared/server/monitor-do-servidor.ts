@@ -56,6 +56,10 @@ export interface PainelMonitor {
 
 export interface AndamentosDoProcesso {
   processoId: string;
+  /** Whether the server asks by itself. Servers of earlier versions don't say it. */
+  ativo?: boolean;
+  /** Of the movements that are known, the latest are here. */
+  total?: number;
   alvos: readonly (Pick<AlvoMonitor, 'numero' | 'fonte' | 'ultimaConsulta' | 'ultimaFalha' | 'baseline'> &
     Partial<AlvoMonitor>)[];
   movimentacoes: readonly {

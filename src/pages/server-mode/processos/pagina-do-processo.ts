@@ -29,9 +29,15 @@ import { lerAndamentos } from './ler-andamentos.js';
 type Caminho = (rotulo: string, desenhar: FichaDoRegistro, classe?: string) => HTMLElement;
 
 /** When the sources were last asked, and which of them is silent. */
-function conferido({ alvos }: AndamentosDoProcesso): HTMLElement {
+function conferido({ alvos, ativo }: AndamentosDoProcesso, copia: boolean): HTMLElement {
   const [ultima] = alvos.flatMap(({ ultimaConsulta }) => ultimaConsulta ?? []).sort((a, b) => (a < b ? 1 : -1));
-  const texto = el('span', ultima ? `Conferido ${haQuanto(ultima)}` : 'Aguardando a 1ª conferência', 'conferido');
+  const semConferencia =
+    ativo === false
+      ? 'Consultas automáticas desligadas'
+      : copia && !alvos.length
+        ? 'Conferido no cadastro novo'
+        : 'Aguardando a 1ª conferência';
+  const texto = el('span', ultima ? `Conferido ${haQuanto(ultima)}` : semConferencia, 'conferido');
   const caladas = alvos.filter(({ ultimaFalha }) => ultimaFalha).map(({ fonte }) => fonte.toUpperCase());
   if (caladas.length) texto.append(el('small', ` · sem resposta: ${caladas.join(', ')}`, 'mau'));
   return texto;
@@ -44,15 +50,19 @@ function cartaoDoTribunal({ registro, andamentos }: Conhecido, caminho: Caminho)
   if (semTribunal && !movimentacoes.length) return semTribunal;
   const quadro = card('No tribunal');
   const adiante = el('div', undefined, 'caminhos');
-  const quantas = movimentacoes.length.toLocaleString('pt-BR');
+  const { total = movimentacoes.length } = andamentos;
+  const todas =
+    total > movimentacoes.length
+      ? `As ${movimentacoes.length} mais recentes de ${total.toLocaleString('pt-BR')} movimentações`
+      : `Todas as movimentações (${total})`;
   if (movimentacoes.length) {
     const distintas = new Map(
       movimentacoes.map(({ data, titulo }) => [`${fmtDate(data)} ${titulo}`, { data, nome: titulo }]),
     );
     quadro.append(ultimasMovimentacoes([...distintas.values()]));
-    adiante.append(caminho(`Todas as movimentações (${quantas})`, fichasDoProcesso.andamentos));
+    adiante.append(caminho(todas, fichasDoProcesso.andamentos));
   } else adiante.append(el('span', 'Nenhuma movimentação conhecida.', 'dica'));
-  adiante.append(conferido(andamentos));
+  adiante.append(conferido(andamentos, Boolean(registro.origem)));
   quadro.append(adiante);
   return quadro;
 }
