@@ -1,3 +1,6 @@
+import { syncBuiltinESMExports } from 'node:module';
+import promessas from 'node:timers/promises';
+
 /** For tests: time that passes as fast as the work in it allows, for programs that sleep most of the day. */
 
 interface Despertador {
@@ -36,6 +39,8 @@ export function simularTempo(inicio: number) {
     clearInterval: cancelar,
   });
   performance.now = () => agora - inicio;
+  Object.assign(promessas, { setTimeout: (ms?: number) => new Promise<void>((cumprir) => agendar(cumprir, ms)) });
+  syncBuiltinESMExports();
 
   return {
     /** What time it really is. */

@@ -17,21 +17,27 @@ const PROGRAMA = `
   import fs from 'node:fs';
   import { syncBuiltinESMExports } from 'node:module';
   import { viver } from './trimestre-simulado.js';
-  const [pasta, chamadas] = process.argv.slice(2);
-  let restam = Number(chamadas);
-  let antes = false;
-  for (const nome of ['openSync', 'renameSync', 'appendFileSync']) {
-    const original = fs[nome];
-    fs[nome] = (caminho, ...argumentos) => {
-      const alerta = /alertas|avisos/.test(caminho);
-      if ((alerta || antes) && !restam--) process.kill(process.pid, 'SIGKILL');
-      antes = alerta;
-      return original(caminho, ...argumentos);
-    };
+  export { abrirEscritorio } from './trimestre-simulado.js';
+  // Loaded anew each day, as by an application that starts.
+  let dias = 0;
+  const carregar = () => import(import.meta.url + '?' + dias++);
+  if (!import.meta.url.includes('?')) {
+    const [pasta, chamadas] = process.argv.slice(2);
+    let restam = Number(chamadas);
+    let antes = false;
+    for (const nome of ['openSync', 'renameSync', 'appendFileSync']) {
+      const original = fs[nome];
+      fs[nome] = (caminho, ...argumentos) => {
+        const alerta = /alertas|avisos/.test(caminho);
+        if ((alerta || antes) && !restam--) process.kill(process.pid, 'SIGKILL');
+        antes = alerta;
+        return original(caminho, ...argumentos);
+      };
+    }
+    fs.fsyncSync = () => {};
+    syncBuiltinESMExports();
+    await viver(pasta, carregar);
   }
-  fs.fsyncSync = () => {};
-  syncBuiltinESMExports();
-  await viver(pasta);
 `;
 
 async function compilar(): Promise<string> {
@@ -57,7 +63,7 @@ async function derrubar(programa: string, pasta: string): Promise<boolean> {
 
 const linhasDe = (pasta: string, arquivo: string) => readFileSync(join(pasta, arquivo), 'utf8').trim().split('\n');
 
-test('in a quarter of short mornings, silent sources, wrong clocks and kills, everything is told exactly once', {
+test('in a quarter of short mornings, a recess, silent and changed sources, wrong clocks and kills, everything is told exactly once', {
   timeout: 3_600_000,
 }, async () => {
   const programa = await compilar();
@@ -87,6 +93,6 @@ test('in a quarter of short mornings, silent sources, wrong clocks and kills, ev
   const avisos = linhasDe(pasta, 'avisos.log').length;
   expect(avisos).toBeLessThanOrEqual(alertas.length);
   expect(avisos).toBeGreaterThan(alertas.length / 2);
-  // Most mornings end with everything answered for, and only then the application says so.
-  expect(linhasDe(pasta, 'dias.log').length).toBeGreaterThan(30);
+  // Mornings on which every source behaves end with everything answered for, and only then the application says so.
+  expect(linhasDe(pasta, 'dias.log').length).toBeGreaterThan(15);
 });
