@@ -79,11 +79,14 @@ test('a document has its name above the text, or whom it speaks to', () => {
 
 test('place, date and signatures stay together, on a page with text', () => {
   const fecho = ['Rio de Janeiro, 12/03/2025', '', '_'.repeat(38), 'ANA SOUZA'];
-  const juntas = Array(3).fill('center n w');
+  const juntas = Array(2).fill('center n w');
   expect(formas(['Pede deferimento.', '', ...fecho].join('\r\n'))).toEqual(['both i n', ...juntas]);
   expect(formas(['Niterói, 1º de março de 2025', ...fecho.slice(1)].join('\n'))).toEqual(juntas);
+  // LibreOffice would tear a name from its line, and count blank lines as paragraphs.
+  expect(documentoDe('', fecho.join('\n'))).toContain('_</w:t><w:br/><w:t xml:space="preserve">ANA SOUZA<');
+  expect(formas('a\n\n\nb')).toHaveLength(2);
   const quatro = [...fecho, ...fecho.slice(1), ...fecho.slice(1), ...fecho.slice(1)];
-  expect(formas(quatro.join('\n'))).toEqual(Array(9).fill('center n w'));
+  expect(formas(quatro.join('\n'))).toEqual(Array(5).fill('center n w'));
   expect(formas([fecho[0], ...Array(9).fill('a')].join('\n'))).toEqual(Array(10).fill('both i'));
   expect(formas([fecho[0], 'a'.repeat(650)].join('\n'))).toEqual(['both i', 'both i']);
   const inicio = process.cpuUsage();

@@ -31,7 +31,8 @@ function trecho(texto: string, { fonte, negrito, cor, tamanho }: Letra): string 
     (negrito ? '<w:b/>' : '') +
     (cor ? `<w:color w:val="${cor}"/>` : '') +
     (tamanho ? `<w:sz w:val="${tamanho}"/>` : '');
-  return `<w:r><w:rPr>${letra}</w:rPr><w:t xml:space="preserve">${escaparXml(texto)}</w:t></w:r>`;
+  const linhas = texto.split('\n').map((linha) => `<w:t xml:space="preserve">${escaparXml(linha)}</w:t>`);
+  return `<w:r><w:rPr>${letra}</w:rPr>${linhas.join('<w:br/>')}</w:r>`;
 }
 
 interface Forma {
@@ -44,22 +45,19 @@ interface Forma {
   /** Stays on the same page as what follows. */
   comProximo?: true;
   negrito?: true;
-  /** Half a line high, where nothing is written. */
-  estreita?: true;
 }
 
 const ESPACAMENTO = 'w:line="360" w:lineRule="auto"';
 
 /** The format fixes the order of what stands in the properties. */
 function paragrafo(conteudo: string, forma: Forma, espacamento = ''): string {
-  const { alinhamento, recuo, antes = 0, depois = 0, junto, comProximo, estreita } = forma;
+  const { alinhamento, recuo, antes = 0, depois = 0, junto, comProximo } = forma;
   const propriedades =
     (junto || comProximo ? '<w:keepNext/>' : '') +
     (junto ? '<w:keepLines/>' : '') +
     `<w:spacing w:before="${antes}" w:after="${depois}" ${espacamento}/>` +
     (recuo ? `<w:ind w:firstLine="${recuo}"/>` : '') +
-    (alinhamento ? `<w:jc w:val="${alinhamento}"/>` : '') +
-    (estreita ? '<w:rPr><w:sz w:val="8"/></w:rPr>' : '');
+    (alinhamento ? `<w:jc w:val="${alinhamento}"/>` : '');
   return `<w:p><w:pPr>${propriedades}</w:pPr>${conteudo}</w:p>`;
 }
 
@@ -77,11 +75,37 @@ const FORMAS: Readonly<Record<Linha['papel'], Forma>> = {
 /** Above what stands apart at the end; a line to sign on needs room for the hand. */
 const DISTANCIAS: Readonly<Partial<Record<Linha['papel'], number>>> = { fecho: 240, regra: 560 };
 
-function linhaDoTexto(linha: Linha, cor: string): string {
-  if (!linha.texto.trim()) {
-    return paragrafo('', { depois: 40, ...(linha.papel !== 'inicio' && { estreita: true }) }, ESPACAMENTO);
+/** How high a blank line is: half a line, and a whole one in the head of a petition. */
+const alturaVazia = ({ papel }: Linha): number => (papel === 'inicio' ? 450 : 180);
+
+interface Bloco extends Linha {
+  /** The room that blank lines leave above it. */
+  acima: number;
+}
+
+/**
+ * What becomes a paragraph. LibreOffice breaks a page at its 26th paragraph, whatever is to stay together there: so blank
+ * lines are room above the next one, and whoever signs is one paragraph with the line above his name.
+ */
+function blocosDe(linhas: readonly Linha[]): Bloco[] {
+  const blocos: Bloco[] = [];
+  let acima = 0;
+  for (const linha of linhas) {
+    const anterior = blocos.at(-1);
+    if (!linha.texto.trim()) acima += alturaVazia(linha);
+    else if (anterior?.papel === 'regra' && linha.papel === 'fecho' && !linha.afastada) {
+      anterior.texto += `\n${linha.texto}`;
+    } else {
+      blocos.push({ ...linha, acima });
+      acima = 0;
+    }
   }
-  const forma = { ...FORMAS[linha.papel], ...(linha.afastada && { antes: DISTANCIAS[linha.papel] }) };
+  return blocos;
+}
+
+function linhaDoTexto(linha: Bloco, cor: string): string {
+  const { antes = 0, ...comum } = FORMAS[linha.papel];
+  const forma: Forma = { ...comum, antes: (linha.afastada && DISTANCIAS[linha.papel]) || antes + linha.acima };
   if (linha.papel === 'titulo') {
     return paragrafo(trecho(linha.texto, { fonte: 'Arial', negrito: true, cor, tamanho: 26 }), forma);
   }
@@ -119,7 +143,7 @@ function margens({ nomeEscritorio: nome, contato, rodape }: Timbre): string {
 }
 
 function documento(titulo: string, corpo: string, assinatura: Imagem | undefined, timbre: Timbre, cor: string): string {
-  const paragrafos = formaDoTexto(titulo, corpo).map((linha) => linhaDoTexto(linha, cor));
+  const paragrafos = blocosDe(formaDoTexto(titulo, corpo)).map((bloco) => linhaDoTexto(bloco, cor));
   if (assinatura) {
     const figura = desenho('rIdSig', 'Assinatura visual', encaixar(assinatura, 2_286_000, 762_000));
     paragrafos.push(
