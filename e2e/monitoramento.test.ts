@@ -200,7 +200,8 @@ test('a silent gazette is named on every page, and nothing says that there is no
   await pagina.getByText('Remover OAB 777/SP').waitFor({ state: 'detached' });
   await menu('Publicações judiciais');
   await buscar.click();
-  await naPagina(/Nada novo nas outras fontes/);
+  // What is there at the first answer isn't new, nor is it nothing.
+  await naPagina(/^1 publicação no DJEN, a última em 01\/12\/2026, mas o tribunal não foi lido/);
   await menu('Painel geral');
   await naPagina(/Sem novidades no DJEN e no DataJud até/);
 });
@@ -330,7 +331,7 @@ test('a long list stays at its page and row while one of its lawsuits is looked 
     .filter({ hasText: numeroJudicial(159) })
     .getByRole('button', { name: 'Buscar atualizações' });
   await buscar.click();
-  await pagina.locator('#aviso', { hasText: /nov[ao]/ }).waitFor();
+  await pagina.locator('#aviso', { hasText: 'a última em' }).waitFor();
   await buscar.and(pagina.locator(':focus')).waitFor();
 });
 

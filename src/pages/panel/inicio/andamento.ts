@@ -117,7 +117,12 @@ function paraConferir({ central, pendentes }: Andamento): HTMLElement[] {
     };
   });
   const todas = btn(`Ver todas (${pendentes.length})`, () => navegar('publicacoes'));
-  return [el('h3', 'Para conferir'), listaDeItens(itens), ...(pendentes.length > itens.length ? [todas] : [])];
+  return [
+    el('h3', 'Para conferir'),
+    listaDeItens(itens),
+    ...(pendentes.length > itens.length ? [todas] : []),
+    el('h3', 'Últimas movimentações'),
+  ];
 }
 
 /** The pilot monitor of official sources is quiet unless it fails. */

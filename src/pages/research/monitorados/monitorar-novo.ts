@@ -100,9 +100,11 @@ export function fichasDeOab(
         aoMudar();
       });
     const ultima = respondidoEm(ultimaConsultaEm);
-    const silencio = ultima ? `sem resposta desde ${momento(ultima)}` : 'ainda não conferida';
-    const calada = erro || !respondeuNaVez(ultima);
-    const ficha = el('span', juntar([`OAB ${valor}`, calada && silencio]), calada ? 'selo oab aviso' : 'selo oab');
+    // Nobody is silent who wasn't asked: after a weekend the round has only begun.
+    const ate = ultima && `${erro ? 'sem resposta desde' : 'conferida até'} ${momento(ultima)}`;
+    const atrasada = erro || !respondeuNaVez(ultima);
+    const ficha = el('span', juntar([`OAB ${valor}`, atrasada && (ate || 'ainda não conferida')]), 'selo oab');
+    if (erro || !ultima) ficha.classList.add('aviso');
     ficha.title = juntar([ultima && `conferida em ${momento(ultima)}`, erro]);
     const remover = btnIcone(X, `Remover OAB ${valor}`, parar);
     remover.title = 'Parar de monitorar';

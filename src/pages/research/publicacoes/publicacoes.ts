@@ -17,7 +17,7 @@ import { navegar } from '../../panel/navegacao.js';
 import { lerAlertas } from '../monitorados/alertas.js';
 import { celulaConferido, lerConferencia, quadroDaConferencia, SEM_LEITURA } from '../monitorados/conferencia.js';
 import { dia, faixa, juntar } from '../textos.js';
-import { atosDe } from './atos.js';
+import { atosDe, noDiario } from './atos.js';
 import { historicoDoProcesso, type Publicacoes } from './publicacoes-historico.js';
 
 const ENTRE_LEITURAS_MS = 60_000;
@@ -73,7 +73,14 @@ const caladas = (antes: ProcessoDoBanco | undefined, depois: ProcessoDoBanco | u
     ' e ',
   );
 
-function contarBusca({ novidades, publicacoes }: { novidades: number; publicacoes: number }, silencio: string): void {
+function contarBusca(
+  { novidades, publicacoes }: { novidades: number; publicacoes: number },
+  antes: ProcessoDoBanco | undefined,
+  depois: ProcessoDoBanco | undefined,
+): void {
+  const silencio = caladas(antes, depois);
+  // What the first answer brings isn't new, nor is it nothing.
+  const jaHavia = !antes?.diarioEm && depois ? noDiario(depois).slice(0, -1) : '';
   const novas = juntar(
     [
       publicacoes && plural(publicacoes, 'publicação nova', 'publicações novas'),
@@ -81,7 +88,8 @@ function contarBusca({ novidades, publicacoes }: { novidades: number; publicacoe
     ],
     ' e ',
   );
-  const achado = novas || (silencio ? 'Nada novo nas outras fontes' : 'Nenhuma publicação ou movimentação nova');
+  const achado =
+    novas || jaHavia || (silencio ? 'Nada novo nas outras fontes' : 'Nenhuma publicação ou movimentação nova');
   toast(silencio ? `${achado}, mas ${silencio}.` : `${achado}.`, Boolean(silencio));
 }
 
@@ -155,7 +163,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
       const resposta = await vestorin.bancoAtualizarUm(numero);
       await Promise.all([lerBanco(), lerDiario()]);
       if (!resposta.atualizado) throw new Error(`Não foi possível buscar agora: ${resposta.erro}`);
-      contarBusca(resposta, caladas(antes, noBanco.get(numero)));
+      contarBusca(resposta, antes, noBanco.get(numero));
     } finally {
       emBusca.delete(numero);
       if (!saida.aborted) desenhar();
