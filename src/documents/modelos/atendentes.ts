@@ -18,15 +18,17 @@ export const atendentesDeModelos = ({ escritorio }: Opcoes): Atendentes<typeof p
     const modelo = modelos.find(({ id }) => id === tipo);
     if (!modelo) throw new Error('Este modelo não existe mais');
     const { juizo, numero } = comoRegistro(processo) ?? {};
+    const { enderecoPerfil, email } = escritorio.configuracao();
     const origem = {
       processo: { juizo: comoTexto(juizo), numero: comoTexto(numero) },
-      enderecoProfissional: escritorio.configuracao().enderecoPerfil,
+      enderecoProfissional: enderecoPerfil,
+      emailProfissional: email,
     };
     return {
       titulo: modelo.nome,
       texto: renderizar(modelo.id, valores, new Date(), origem),
-      pendencias: pendenciasDe(modelo, valores),
-      incompleta: faltamEm(modelo, valores).length > 0,
+      pendencias: pendenciasDe(modelo, valores, origem),
+      incompleta: faltamEm(modelo, valores, origem).length > 0,
     };
   },
 });

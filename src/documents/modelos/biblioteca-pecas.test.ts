@@ -5,6 +5,7 @@ import { modelos } from './catalogo.js';
 import { pendenciasDe } from './pendencias.js';
 import { qualificacaoParte } from './qualificacao.js';
 import { SECOES_PROPRIAS } from './redacao-profissional.js';
+import { ligar } from './regencia.js';
 
 const AGORA = new Date(2027, 2, 5, 22);
 const ANA = { cliente: 'Ana Souza', documento: '123.456.789-09' };
@@ -251,7 +252,7 @@ test.each([
 ])('introduces the client %#', (valores, frase) => expect(qualificacaoParte(valores)).toBe(frase));
 
 test('a power of attorney', () => {
-  const origem = { enderecoProfissional: 'Av. Brasil, 9' };
+  const origem = { enderecoProfissional: 'Av. Brasil, 9', emailProfissional: 'h@prado.adv.br' };
   const advogado = { advogado: 'Helena', oab: '123456/SP' };
   const valores = { ...ANA, ...advogado, poderesEspeciais: 'Receber, dar quitação.', local: 'Santos / SP' };
   expect(renderizar('procuracao', valores, AGORA, origem)).toBe(`PROCURAÇÃO
@@ -260,7 +261,7 @@ OUTORGANTE
 Ana Souza, CPF nº 123.456.789-09.
 
 PARTE OUTORGADA
-Helena, OAB/SP 123.456, com endereço profissional na Av. Brasil, 9.
+Helena, OAB/SP 123.456, com endereço profissional na Av. Brasil, 9, e-mail h@prado.adv.br.
 
 PODERES
 Poderes para o foro em geral, em qualquer juízo, instância ou tribunal, e para representar a parte outorgante perante órgãos públicos e particulares.
@@ -272,6 +273,11 @@ Santos/SP, 5 de março de 2027.
 
 ______________________________________
 Ana Souza`);
+  const modelo = modelos.find(({ id }) => id === 'procuracao')!;
+  expect(pendenciasDe(modelo, { ...valores, oab: '' })).toEqual([
+    'Ainda falta: o número da OAB, o endereço do cliente, o endereço profissional (em Configurações), o e-mail do escritório (em Configurações).',
+  ]);
+  expect(pendenciasDe(modelo, { ...valores, endereco: 'Rua A' }, origem)).toEqual([]);
   const lista = { poderes: 'a) receber;\nb) dar quitação;' };
   expect(renderizarEm('procuracao', lista)).toContain('PODERES\na) receber;\nb) dar quitação.\n\n');
 });
@@ -417,11 +423,25 @@ test.each([
   expect(pendenciasDe(distrato, valores).some((frase) => frase.startsWith('Há mais gente'))).toBe(faltaAlguem);
 });
 
+test.each([
+  ['contra ato de', 'Reitor da UFF', 'contra ato do Reitor da UFF'],
+  ['contra ato de', 'Pró-Reitora de Ensino', 'contra ato da Pró-Reitora de Ensino'],
+  ['contra ato de', 'MM. Juiz da 1ª Vara', 'contra ato do MM. Juiz da 1ª Vara'],
+  ['contra ato de', 'Superior Tribunal de Justiça', 'contra ato do Superior Tribunal de Justiça'],
+  ['contra ato de', 'Diretor da Luz S.A.', 'contra ato do Diretor da Luz S.A.'],
+  ['contra ato de', 'Rui de Sá', 'contra ato de Rui de Sá'],
+  ['promovida por', 'Justiça Pública', 'promovida pela Justiça Pública'],
+  ['em face de', 'Presidente Prudente Alimentos Ltda.', 'em face de Presidente Prudente Alimentos Ltda.'],
+  ['em face de', 'União Química S/A, CNPJ 1', 'em face de União Química S/A, CNPJ 1'],
+  ['em face de', 'União Federal', 'em face da União Federal'],
+])('"%s" goes on to "%s"', (palavras, nome, juntos) => expect(ligar(palavras, nome)).toBe(juntos));
+
 const PROCESSO = { juizo: '3ª Vara Criminal', numero: '00012347220248190001' };
 const CNJ = '0001234-72.2024.8.19.0001';
 test.each([
   ['apelacao_civel', '1a Vara Cível', `AO JUÍZO DA 1ª VARA CÍVEL\n\nProcesso nº ${CNJ}`],
   ['apelacao_civel', 'Segundo Juizado Especial', `AO JUÍZO DO SEGUNDO JUIZADO ESPECIAL\n\nProcesso nº ${CNJ}`],
+  ['apelacao_civel', 'II Juizado Especial Cível', `AO JUÍZO DO II JUIZADO ESPECIAL CÍVEL\n\nProcesso nº ${CNJ}`],
   ['apelacao_civel', 'Comarca de Santos', `AO JUÍZO COMPETENTE\nComarca de Santos\n\nProcesso nº ${CNJ}`],
   ['apelacao_civel', 'Ao Juízo da 1ª Vara', `AO JUÍZO DA 1ª VARA\n\nProcesso nº ${CNJ}`],
   ['agravo_instrumento', '1ª Vara', `AO TRIBUNAL COMPETENTE\nJuízo de origem: 1ª Vara\n\nProcesso de origem nº ${CNJ}`],
@@ -482,6 +502,9 @@ test('the page gets a title, a text and what it lacks, or the reason why not', a
   await expect(pedir('recibo', null)).rejects.toThrow('Preencha o formulário do modelo');
   await expect(pedir('outro', ANA)).rejects.toThrow('Este modelo não existe mais');
 });
+
+test('an injunction that nobody asks for is not missing', () =>
+  expect(modelos.find(({ id }) => id === 'habeas_corpus')!.forma.essenciais).not.toHaveProperty('pedidoLiminar'));
 
 test('what is said to be missing is a field of the form', () => {
   for (const { id, forma } of modelos) {

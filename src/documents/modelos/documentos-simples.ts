@@ -16,6 +16,7 @@ interface Texto<Campo extends string> extends Pick<Forma, 'soDoCliente'> {
   /** Who signs: the lawyer where nothing else is said. */
   assinam?: (documento: Documento) => readonly string[];
   essenciais?: Forma['essenciais'];
+  daOrigem?: Forma['daOrigem'];
 }
 
 /** One page that says who the client is and what is given, received, declared or asked. */
@@ -23,6 +24,7 @@ const simples = <C extends Campos>(campos: C, texto: Texto<keyof C & string>): F
   campos,
   soDoCliente: texto.soDoCliente,
   essenciais: texto.essenciais ?? {},
+  daOrigem: texto.daOrigem,
   redigir(documento) {
     const { nome, ler, qualificacao, fecho, doAdvogado, doCliente } = documento;
     const { titulo = nome.toUpperCase(), parte = '', final, assinam } = texto;
@@ -74,22 +76,22 @@ export const procuracao = simples(
     secoes: [
       [
         'PARTE OUTORGADA',
-        ({ advogado, enderecoProfissional }) =>
-          advogado &&
-          paragrafo(
-            juntar(
-              ', com endereço profissional ',
-              advogado,
-              enderecoProfissional ? emQueLugar(noMeio(enderecoProfissional)) : '',
-            ),
-          ),
+        ({ advogado, enderecoProfissional, emailProfissional }) => {
+          const endereco = enderecoProfissional ? emQueLugar(noMeio(enderecoProfissional)) : '';
+          const comEndereco = juntar(', com endereço profissional ', advogado, endereco);
+          return advogado && paragrafo(juntar(', e-mail ', comEndereco, emailProfissional ?? ''));
+        },
       ],
       ['PODERES', ({ ler }) => paragrafo(ler('poderes')) || PODERES_GERAIS],
       ['PODERES ESPECIAIS', poderesEspeciais],
       ['LIMITES DO MANDATO', 'limites'],
     ],
     soDoCliente: true,
-    essenciais: { advogado: 'o advogado', oab: 'a inscrição dele na OAB', endereco: 'o endereço do cliente' },
+    essenciais: { advogado: 'o advogado', oab: 'o número da OAB', endereco: 'o endereço do cliente' },
+    daOrigem: {
+      enderecoProfissional: 'o endereço profissional (em Configurações)',
+      emailProfissional: 'o e-mail do escritório (em Configurações)',
+    },
   },
 );
 

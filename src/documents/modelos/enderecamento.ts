@@ -12,7 +12,7 @@ export type Via =
   | 'administrativa';
 
 const ORDINAL =
-  /^(?:(?:\d+\.?\s*[ªºao°]?\.?|(?:primeir|segund|terceir|quart|quint|sext|setim|oitav|non|decim)[ao])\s+)+/;
+  /^(?:(?:\d+\.?\s*[ªºao°]?\.?|[ivxl]+|(?:primeir|segund|terceir|quart|quint|sext|setim|oitav|non|decim)[ao])\s+)+/;
 const PRIMEIRO_GRAU = /^(?:vara|unidade|juizado|foro|nucleo)\b/;
 
 /** By the kind of court, the words before its name. */

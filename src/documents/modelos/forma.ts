@@ -16,6 +16,8 @@ export interface Forma {
   soDoCliente?: true;
   /** What nobody can do without, in words: those of these fields that are blank are told to the drafter. */
   essenciais: Readonly<Record<string, string>>;
+  /** The same of what the office's settings say. */
+  daOrigem?: Readonly<Partial<Record<Exclude<keyof Origem, 'processo'>, string>>>;
   /** Sentences about what was filled in, for the drafter to see to. */
   conferir?(valores: ValoresModelo): readonly string[];
   redigir(documento: Documento): string;
@@ -27,6 +29,7 @@ export interface Origem {
   processo?: Partial<Pick<Processo, 'juizo' | 'numero'>>;
   /** Where the office's lawyer works. */
   enderecoProfissional?: string;
+  emailProfissional?: string;
 }
 
 /** A document on its way: what was filled in, and the pieces that many families share. */

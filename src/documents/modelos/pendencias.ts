@@ -1,6 +1,7 @@
 import { pessoaDe, type ValoresModelo } from '../../shared/documents/modelos.js';
 import { comoTexto, semAcentos } from '../../shared/texto.js';
 import type { Modelo } from './catalogo.js';
+import type { Origem } from './forma.js';
 import { eEspolio } from './qualificacao.js';
 
 const PARTES = 'A parte contrária vem com CPF ou CNPJ, endereço e e-mail; o cliente, com o e-mail (CPC, art. 319, II).';
@@ -65,15 +66,18 @@ function sobreRepresentacao(valores: ValoresModelo): string[] {
 }
 
 /** Without these blanks filled in, the document would say nothing. */
-export const faltamEm = ({ forma }: Modelo, valores: ValoresModelo): string[] =>
-  Object.entries(forma.essenciais)
-    .filter(([campo]) => !comoTexto(valores[campo]).trim())
+export const faltamEm = ({ forma }: Modelo, valores: ValoresModelo, origem: Origem = {}): string[] =>
+  [
+    ...Object.entries(forma.essenciais).map(([campo, nome]) => [valores[campo], nome] as const),
+    ...Object.entries(forma.daOrigem ?? {}).map(([dado, nome]) => [origem[dado as keyof Origem], nome] as const),
+  ]
+    .filter(([valor]) => !comoTexto(valor).trim())
     .map(([, nome]) => nome);
 
 /** What the drafter still has to see to, a sentence each: the blanks first. */
-export function pendenciasDe(modelo: Modelo, valores: ValoresModelo): string[] {
+export function pendenciasDe(modelo: Modelo, valores: ValoresModelo, origem?: Origem): string[] {
   const { id } = modelo;
-  const faltam = faltamEm(modelo, valores);
+  const faltam = faltamEm(modelo, valores, origem);
   return [
     ...(faltam.length ? [`Ainda falta: ${faltam.join(', ')}.`] : []),
     ...(id === 'hipossuficiencia' && pessoaDe(valores) === 'pj' ? [PRESUNCAO] : []),

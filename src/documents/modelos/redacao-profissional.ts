@@ -87,6 +87,8 @@ const rito =
     const { campos = {} } = propria;
     const secoes = secoesDe(tipo, abertura);
     const obrigatorias = new Set<string>([...tipo.essenciais, ...Object.keys(campos)]);
+    // Nobody has to ask for an injunction.
+    obrigatorias.delete('pedidoLiminar');
     return {
       campos: camposJudiciais,
       especificos: paragrafos({ ...rotulos, ...campos }),
@@ -97,7 +99,7 @@ const rito =
           secoes.filter(([, campo]) => obrigatorias.has(campo)).map(([titulo, campo]) => [campo, emPalavras(titulo)]),
         ),
         advogado: 'o advogado',
-        oab: 'a inscrição dele na OAB',
+        oab: 'o número da OAB',
       },
       redigir: (documento) => documentoJudicial(abertura, secoes, tipo.numerado, documento),
     };

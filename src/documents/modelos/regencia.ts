@@ -16,19 +16,40 @@ export function emQueLugar(endereco: string): string {
   return `${NO.test(comparavel) ? 'no' : 'em'} ${endereco}`;
 }
 
-/** People and companies go without an article; authorities and public bodies don't. */
+/** Offices that end in "-or", and for a woman in "-ora". */
+const CARGOS =
+  'administrador|auditor|coordenador|corregedor|defensor|desembargador|diretor|gestor|governador|inspetor|ouvidor|procurador|promotor|reitor|relator|supervisor|vereador';
+
+const comecaPor = (palavras: string): RegExp => RegExp(`^(?:vice-|pro-|sub-?)?(?:${palavras})\\b`);
+
+/** People go without an article; authorities and public bodies don't. */
 const ARTIGOS = {
-  o: /^(?:ministerio|inss|instituto|estado|municipio|distrito|departamento|detran|conselho|tribunal|juizo|juiz|diretor|delegado|secretario|presidente|prefeito|governador|ministro|gerente|chefe|superintendente|comandante|condominio|espolio|sindicato)\b/,
-  a: /^(?:uniao|fazenda|secretaria|prefeitura|presidencia|autoridade|caixa economica|receita federal|policia|camara|turma|juiza|diretora|delegada|prefeita|governadora|ministra|massa falida)\b/,
+  o: comecaPor(
+    `${CARGOS}|(?:superior|supremo) tribunal|ministerio|inss|instituto|estado|municipio|distrito|departamento|detran|conselho|tribunal|juizo|juiz|delegado|secretario|presidente|prefeito|ministro|gerente|chefe|superintendente|comandante|condominio|espolio|sindicato|pregoeiro|conselheiro|comissario|encarregado|responsavel|titular|agente|fiscal|oficial|tabeliao|analista|perito`,
+  ),
+  a: comecaPor(
+    `(?:${CARGOS})a|justica publica|uniao|fazenda|secretaria|prefeitura|presidencia|autoridade|caixa economica|receita federal|policia|camara|turma|juiza|delegada|prefeita|ministra|massa falida|pregoeira|conselheira|comissaria|encarregada|comissao|diretoria|reitoria|superintendencia|gerencia|procuradoria|defensoria|delegacia|universidade|banca examinadora|junta comercial`,
+  ),
 };
+
+/** "MM. Juiz", "Exma. Sra. Reitora": the article is that of the office behind it. */
+const TRATAMENTOS = /^(?:(?:mm|exm[oa]|ilm[oa]|sra?|dra?)\b\.? *)+/;
+
+/** A company goes without, too, whatever its name begins with; an act is that of the authority in it. */
+const EMPRESA = /\b(?:Ltda|LTDA|S\. ?A|S\/A|SA|ME|EPP|Eireli|EIRELI)\b\.?(?= *(?:$|[,;(–-]))/;
+
+function artigoDe(nome: string, palavras: string): string {
+  if (EMPRESA.test(nome) && !palavras.endsWith('ato de')) return '';
+  const comparavel = semAcentos(nome).replace(TRATAMENTOS, '');
+  return ARTIGOS.a.test(comparavel) ? 'a' : ARTIGOS.o.test(comparavel) ? 'o' : '';
+}
 
 const CONTRACOES: Readonly<Record<string, string>> = { 'de o': 'do', 'de a': 'da', 'por o': 'pelo', 'por a': 'pela' };
 
 /** Joins a name to words that end in a preposition: "promovida por" to "Ministério Público" is "promovida pelo". */
 export function ligar(palavras: string, nome: string): string {
   const [, digitado, resto = nome] = /^([oa]) (.+)/.exec(nome) ?? [];
-  const comparavel = semAcentos(nome);
-  const artigo = digitado ?? (ARTIGOS.o.test(comparavel) ? 'o' : ARTIGOS.a.test(comparavel) ? 'a' : '');
+  const artigo = digitado ?? artigoDe(nome, palavras);
   if (!artigo) return `${palavras} ${nome}`;
   const comArtigo = `${palavras} ${artigo}`.replace(/(?:de|por) [oa]$/, (juntas) => CONTRACOES[juntas]!);
   return `${comArtigo} ${resto}`;
