@@ -1,6 +1,6 @@
 import type { Cancelado } from '../../../shared/pedidos.js';
 import { motivoDe } from '../../../shared/research/motivos.js';
-import { btn, card, el } from '../../base/elementos.js';
+import { btn, el } from '../../base/elementos.js';
 import { emPalavras, toast } from '../../base/mensagens.js';
 import { navegar } from '../../panel/navegacao.js';
 import { irAoAcesso } from './acessos-mni.js';
@@ -44,12 +44,11 @@ export function mostrarRespostasGuardadas(area: HTMLElement): void {
 
 /** The court's window comes by itself: until it has answered, its user has often gone on to other work. */
 function guardarResposta(sigla: string, lugar: HTMLElement): void {
-  const quadro = card(`Resposta do ${sigla || 'tribunal'}`);
-  quadro.append(lugar);
-  guardadas.push(quadro);
+  lugar.className = 'card';
+  guardadas.push(lugar);
   const ver = btn('Ver a resposta', async () => {
     if (!chegada?.isConnected) await navegar('pesquisas');
-    quadro.scrollIntoView();
+    lugar.scrollIntoView();
   });
   if (chegada?.isConnected) mostrarRespostasGuardadas(chegada);
   toast(`O ${sigla || 'tribunal'} respondeu à sua busca.`, false, ver);
