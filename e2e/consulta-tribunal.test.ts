@@ -41,13 +41,21 @@ test('a client’s lawsuits are looked up in a court, and those of his are follo
 });
 
 test('an answer that comes when its user has gone on to other work isn’t lost', async () => {
-  await campo('Tribunal').selectOption('TRF3');
-  await clicar('Buscar no tribunal');
-  await pagina.getByRole('navigation').getByRole('button', { name: 'Painel geral' }).click();
-  await aparece('O TRF3 respondeu à sua busca.');
-  await clicar('Ver a resposta');
-  await aparece('Resultados no TRF3 — CPF ou CNPJ: 529.982.247-25 (2)');
-  await abrirCartao();
+  const sair = [
+    () => pagina.getByRole('navigation').getByRole('button', { name: 'Painel geral' }).click(),
+    // As by opening a lawsuit, which has a page of its own.
+    () => pagina.reload(),
+  ];
+  for (const irEmbora of sair) {
+    await campo('Tribunal').selectOption('TRF3');
+    await clicar('Buscar no tribunal');
+    await aparece(/^Buscando no TRF3/);
+    await irEmbora();
+    await aparece('O TRF3 respondeu à sua busca.');
+    await clicar('Ver a resposta');
+    await aparece('Resultados no TRF3 — CPF ou CNPJ: 529.982.247-25 (2)');
+    await abrirCartao();
+  }
 });
 
 test('of what a name finds nothing is chosen beforehand, nor for a client who wasn’t looked for', async () => {

@@ -1,15 +1,24 @@
-import type { PedidoDeAcompanhamento, pedidosDeConsultaTribunal } from '../../shared/consultation/consulta-tribunal.js';
-import { type Atendentes, fimDaJanela } from '../../shared/pedidos.js';
+import type {
+  PedidoDeAcompanhamento,
+  pedidosDeConsultaTribunal,
+  ResultadoBuscaTribunal,
+} from '../../shared/consultation/consulta-tribunal.js';
+import { type Atendentes, type Cancelado, fimDaJanela } from '../../shared/pedidos.js';
 import type { BuscaNoTribunal } from '../../shared/research/tribunais.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { emAndamento } from '../janela/janela-consulta.js';
 import type { Consultas, ServicoDeConsulta } from './consulta-assistida.js';
 import { diagnosticoValido } from './copias-de-telas.js';
 
+/** The answers to the last searches, by the name that their page gave them. */
+export type RespostasGuardadas = Map<string, Promise<ResultadoBuscaTribunal | Cancelado>>;
+const MAX_RESPOSTAS = 20;
+
 interface Contexto {
   /** The data folder. */
   pasta: string;
   consultas: Consultas;
+  respostas: RespostasGuardadas;
   /** A service whose windows close at the signal. */
   servicoPara(sinal?: AbortSignal): ServicoDeConsulta;
   /** Shows a file in the system's file manager. */
@@ -21,6 +30,7 @@ const textoOuNada = (valor: unknown): string | undefined => (typeof valor === 's
 export const atendentesDeConsultaTribunal = ({
   pasta,
   consultas,
+  respostas,
   servicoPara,
   revelar,
 }: Contexto): Atendentes<typeof pedidosDeConsultaTribunal> => ({
@@ -32,15 +42,23 @@ export const atendentesDeConsultaTribunal = ({
     });
   },
   consultaTribunalBuscar(pedido, busca) {
-    const { sigla, tipo, valor, sistema, manual } = comoRegistro(busca) ?? {};
-    return servicoPara(fimDaJanela(pedido)).buscar({
+    const { sigla, tipo, valor, sistema, manual, id } = comoRegistro(busca) ?? {};
+    const resposta = servicoPara(fimDaJanela(pedido)).buscar({
       sigla: comoTexto(sigla),
       tipo: textoOuNada(tipo) as BuscaNoTribunal | undefined,
       valor: comoTexto(valor),
       sistema: textoOuNada(sistema),
       manual: Boolean(manual),
     });
+    const nome = textoOuNada(id);
+    if (nome) respostas.set(nome, resposta);
+    for (const antiga of respostas.keys()) {
+      if (respostas.size <= MAX_RESPOSTAS) break;
+      respostas.delete(antiga);
+    }
+    return resposta;
   },
+  consultaTribunalResposta: (_pedido, id) => respostas.get(comoTexto(id)) ?? null,
   consultaTribunalAcompanhar(_pedido, dados) {
     const { itens, sigla, cliente } = comoRegistro(dados) ?? {};
     return consultas.acompanhar({

@@ -5,7 +5,7 @@ import type { Origem } from '../monitoramento/pendencia-no-tribunal.js';
 import { criarAbertura as criarVerificacao } from '../monitoramento/verificacao-atualizacao.js';
 import type { AguardarVez } from '../robos/baixar.js';
 import { consultar as consultarRobo, disponivelPara } from '../robos/robos-tribunais.js';
-import { atendentesDeConsultaTribunal } from './atendentes.js';
+import { atendentesDeConsultaTribunal, type RespostasGuardadas } from './atendentes.js';
 import { criarConsultas } from './consulta-assistida.js';
 import { criar as criarRecentes } from './consultas-recentes.js';
 import { salvarDiagnostico } from './copias-de-telas.js';
@@ -32,6 +32,7 @@ export function criarTribunais(contexto: Contexto) {
   const abrir = criarAbertura({ ...contexto, salvarDiagnostico: (copia) => salvarDiagnostico({ pasta, ...copia }) });
   const consultas = criarConsultas({ catalogo, identificar, banco });
   const recentes = criarRecentes();
+  const respostas: RespostasGuardadas = new Map();
   const naFila = criarFilaDaTela();
 
   // What a search reads is stored by the search's own source.
@@ -79,11 +80,15 @@ export function criarTribunais(contexto: Contexto) {
         naFila,
       }),
     },
-    /** Readings of the last minute belong to whoever is signed in. */
-    limpar: recentes.limpar,
+    /** What courts answered belongs to whoever is signed in. */
+    limpar() {
+      recentes.limpar();
+      respostas.clear();
+    },
     atendentes: atendentesDeConsultaTribunal({
       ...contexto,
       consultas,
+      respostas,
       servicoPara: (sinal) => consultas.criar(abrir({ sinal })),
     }),
   };

@@ -4,6 +4,7 @@ import { abrirDialogo } from '../base/dialogo.js';
 import { el } from '../base/elementos.js';
 import { mostrarMensagemLevada, toast } from '../base/mensagens.js';
 import { aoEscolherNoMenu } from '../base/moldura.js';
+import { retomarBuscas } from '../research/tribunal/consulta-tribunal-resultados.js';
 import { estado, recortar } from './estado.js';
 import { ePagina, pagina } from './moldura.js';
 import { mudar, navegar, reabrir } from './navegacao.js';
@@ -30,6 +31,7 @@ function abrir(): Promise<void> {
 
 abrir().then(() => {
   mostrarMensagemLevada();
+  retomarBuscas(() => estado.dados.clientes);
   if (estado.atual === 'agenda' && endereco.get('novoEvento') === '1') abrirEventoPedido();
 });
 iniciarLembretes();

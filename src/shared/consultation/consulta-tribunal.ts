@@ -69,6 +69,8 @@ export interface BuscaEmTribunal {
   sistema?: string;
   /** The lawyer searches himself, on the court's page. */
   manual?: boolean;
+  /** By which the next page can have the answer, when this one has gone before it came. */
+  id?: string;
 }
 
 /** How many lawsuits one request puts among the followed ones; those beyond it are left out. */
@@ -89,6 +91,9 @@ export const pedidosDeConsultaTribunal = {
   consultaAssistida: local<PorNumero>('consulta:assistida'),
   consultaTribunalBuscar:
     local<(busca: BuscaEmTribunal) => ResultadoBuscaTribunal | Cancelado>('consulta:tribunalBuscar'),
+  /** What came of a search, or will; null for one that isn't remembered. */
+  consultaTribunalResposta:
+    local<(id: string) => ResultadoBuscaTribunal | Cancelado | null>('consulta:tribunalResposta'),
   consultaTribunalAcompanhar:
     local<(pedido: PedidoDeAcompanhamento) => { acompanhados: number; monitorados: number }>(
       'consulta:tribunalAcompanhar',

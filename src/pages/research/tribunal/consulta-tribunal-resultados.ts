@@ -12,7 +12,7 @@ import { ocupar, toast } from '../../base/mensagens.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { listasParciais } from '../resultado/alcance.js';
 import { dia, juntar } from '../textos.js';
-import { perguntarAoTribunal } from './no-tribunal.js';
+import { guardarResposta, perguntarAoTribunal } from './no-tribunal.js';
 
 const NOMES: Partial<Record<BuscaNoTribunal, string>> = { documento: 'CPF ou CNPJ', nome: 'nome', oab: 'OAB' };
 
@@ -37,18 +37,52 @@ function linhaDe({ numeroFormatado, resumo, data, completo, jaAcompanhado }: Pro
   return { linha, caixa, marcarMonitorado };
 }
 
+/** A search whose answer hasn't come. Its name outlives the window's pages; whom it was about is written nowhere. */
+interface EmCurso {
+  id: string;
+  sigla: string;
+  cliente?: string;
+}
+const CHAVE_EM_CURSO = 'vestorin.buscasNoTribunal';
+const emCurso = (): EmCurso[] => JSON.parse(sessionStorage.getItem(CHAVE_EM_CURSO) ?? '[]');
+const lembrar = (buscas: readonly EmCurso[]) => sessionStorage.setItem(CHAVE_EM_CURSO, JSON.stringify(buscas));
+const esquecer = (acabada: string) => lembrar(emCurso().filter(({ id }) => id !== acabada));
+
 /** Searches one court by a person or a lawyer. */
-export const buscarNoTribunal = (
+export function buscarNoTribunal(
   saida: HTMLElement,
   busca: BuscaEmTribunal,
   cliente: Cliente | undefined,
-): Promise<void> =>
-  perguntarAoTribunal(
-    saida,
-    busca.sigla,
-    (manual) => vestorin.consultaTribunalBuscar({ ...busca, manual }),
-    (lugar, achados) => mostrarResultados(lugar, achados, cliente),
+): Promise<void> {
+  const perguntar = (manual: boolean) => {
+    const id = crypto.randomUUID();
+    lembrar([...emCurso(), { id, sigla: busca.sigla, cliente: cliente?.id }]);
+    return vestorin.consultaTribunalBuscar({ ...busca, manual, id }).finally(() => esquecer(id));
+  };
+  return perguntarAoTribunal(saida, busca.sigla, perguntar, (lugar, achados) =>
+    mostrarResultados(lugar, achados, cliente),
   );
+}
+
+/** Shows what comes of the searches that an earlier page of this window began. */
+export function retomarBuscas(clientes: () => readonly Cliente[]): void {
+  for (const { id, sigla, cliente } of emCurso()) {
+    const mostrar = (resposta: Awaited<ReturnType<typeof vestorin.consultaTribunalResposta>>) => {
+      if (!resposta || 'cancelado' in resposta) return;
+      const lugar = el('div');
+      mostrarResultados(
+        lugar,
+        resposta,
+        clientes().find((outro) => outro.id === cliente),
+      );
+      guardarResposta(sigla, lugar);
+    };
+    vestorin
+      .consultaTribunalResposta(id)
+      .then(mostrar, (erro) => toast(erro, true))
+      .finally(() => esquecer(id));
+  }
+}
 
 /** The lawsuits that a court lists for a search, from which the lawyer chooses those to follow. */
 function mostrarResultados(

@@ -43,7 +43,7 @@ export function mostrarRespostasGuardadas(area: HTMLElement): void {
 }
 
 /** The court's window comes by itself: until it has answered, its user has often gone on to other work. */
-function guardarResposta(sigla: string, lugar: HTMLElement): void {
+export function guardarResposta(sigla: string, lugar: HTMLElement): void {
   lugar.className = 'card';
   guardadas.push(lugar);
   const ver = btn('Ver a resposta', async () => {
