@@ -74,7 +74,9 @@ CREATE TABLE IF NOT EXISTS eventos_operacionais (
   id INTEGER PRIMARY KEY AUTOINCREMENT, escritorio_id TEXT NOT NULL REFERENCES escritorios(id), modulo TEXT NOT NULL,
   acao TEXT NOT NULL, registro_id TEXT, titulo TEXT NOT NULL, autor_id TEXT NOT NULL, autor_email TEXT NOT NULL,
   em TEXT NOT NULL);
-CREATE INDEX IF NOT EXISTS idx_evento_office ON eventos_operacionais (escritorio_id, id);`;
+CREATE INDEX IF NOT EXISTS idx_evento_office ON eventos_operacionais (escritorio_id, id);
+CREATE INDEX IF NOT EXISTS idx_evento_pessoas ON eventos_operacionais (escritorio_id, id) WHERE autor_id <> 'monitor-006';
+CREATE INDEX IF NOT EXISTS idx_evento_monitor ON eventos_operacionais (escritorio_id, id) WHERE autor_id = 'monitor-006';`;
 
 /** After the columns that they cover. */
 const FINAL = `

@@ -2,10 +2,11 @@ import { randomUUID } from 'node:crypto';
 import { preparar } from '../../contracts/migracao-modulos.js';
 import { conferirTipo, limpar } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
+import { formatarCNJ } from '../../shared/cnj.js';
 import { agoraIso } from '../../shared/datas.js';
 import { ENCERRADOS_NA_LISTA, encerrado, nomeDaMudanca, type TipoDeItem } from '../../shared/server/itens-modulares.js';
 import { type Acao, permite } from '../../shared/server/permissoes.js';
-import { ordemDeTexto } from '../../shared/texto.js';
+import { ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, ItemGuardado } from '../estado.js';
 import { anunciarCopia, registrarEvento } from './atividade.js';
 import { exigirMembro, gerente, type MembroLocal, membroAtivo } from './membros.js';
@@ -127,6 +128,15 @@ export function esconderNumero(estado: EstadoAdministrativo, processoId: string)
   for (const item of itensDe(estado)) {
     const { numeroCNJ: _numero, ...dados } = item.dados;
     if (dados.processoId === processoId) item.dados = dados;
+  }
+}
+
+/** What was entered on a lawsuit's page under its number goes along when that changes. */
+export function renumerar(estado: EstadoAdministrativo, processoId: string, antes: string, numero: string): void {
+  for (const item of itensDe(estado)) {
+    const { dados } = item;
+    if (dados.processoId !== processoId || somenteDigitos(dados.numeroCNJ) !== antes) continue;
+    item.dados = { ...dados, numeroCNJ: formatarCNJ(numero) };
   }
 }
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { primeiroNumero } from '../../contracts/acompanhamento.js';
 import { limpar } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
@@ -12,7 +13,7 @@ import {
 import { comoTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
 import { exigirGerente } from './equipe.js';
-import { esconderNumero } from './itens.js';
+import { esconderNumero, renumerar } from './itens.js';
 import { exigirMembro, gerente, type MembroLocal, membroAtivo, permitido } from './membros.js';
 
 /**
@@ -128,6 +129,8 @@ export function atualizarDado(
   const { visibilidade = registro.visibilidade } = corpo;
   if (corpo.visibilidade !== undefined && !gerente(membro)) erro('Só o gerente muda quem vê', 403);
   if (visibilidade !== 'escritorio' && visibilidade !== 'restrito') erro('Escolha quem vê');
+  const [antes, numero] = [registro.dados, campos].map((um) => primeiroNumero([um?.numeroCNJ])) as [string, string];
+  if (tipo === 'processos' && antes && antes !== numero) renumerar(estado, id, antes, numero);
   if (visibilidade === 'restrito' && registro.visibilidade !== visibilidade) esconderNumero(estado, id);
   return Object.assign(registro, {
     titulo,

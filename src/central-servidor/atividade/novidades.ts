@@ -8,6 +8,8 @@ import type { Banco } from '../transacao.js';
 
 const LIDOS = 150;
 const MOSTRADOS = 60;
+/** News of lawsuits have a box of their own: here a few tell that there are some, and hundreds would hide the colleagues. */
+const MOVIMENTACOES = 15;
 
 interface Evento extends EventoOperacional {
   autorId: string;
@@ -16,12 +18,13 @@ interface Evento extends EventoOperacional {
   aberto: 0 | 1;
 }
 
+const ultimos = (quais: string): string => `SELECT * FROM (
+  SELECT id, modulo, acao, titulo, autor_email AS autorEmail, em, registro_id AS registroId, autor_id AS autorId,
+    coalesce((SELECT processo_id FROM fin002_acordos a WHERE a.id = registro_id),
+             (SELECT processo_id FROM finp_lancamentos l WHERE l.id = registro_id)) AS processoId
+  FROM eventos_operacionais WHERE escritorio_id = @escritorio AND ${quais} ORDER BY id DESC LIMIT ${LIDOS})`;
 const ULTIMOS = `SELECT e.*, EXISTS (SELECT 1 FROM ${VISIVEIS} v WHERE v.id = e.processoId) AS aberto
-  FROM (SELECT id, modulo, acao, titulo, autor_email AS autorEmail, em, registro_id AS registroId, autor_id AS autorId,
-      coalesce((SELECT processo_id FROM fin002_acordos a WHERE a.id = registro_id),
-               (SELECT processo_id FROM finp_lancamentos l WHERE l.id = registro_id)) AS processoId
-    FROM eventos_operacionais WHERE escritorio_id = @escritorio ORDER BY id DESC LIMIT ${LIDOS}) e
-  ORDER BY e.id DESC`;
+  FROM (${ultimos("autor_id <> 'monitor-006'")} UNION ALL ${ultimos("autor_id = 'monitor-006'")}) e ORDER BY e.id DESC`;
 
 /** Nobody learns from the feed what he may not open: copies from a desktop are for managers. */
 function filtroDe({ usuario, vinculo }: Membro): (evento: Evento) => boolean {
@@ -37,8 +40,13 @@ export function atividades(db: Banco, token: string): Atividades {
   const gerente = gestor(membro.vinculo);
   const lidos = db.prepare<object, Evento>(ULTIMOS).all(quemPede(membro, 'processos'));
   const visiveis = gerente ? lidos : lidos.filter(filtroDe(membro));
+  const movimentacoes = visiveis.filter(({ autorId }) => autorId === 'monitor-006').slice(0, MOVIMENTACOES);
+  const dePessoas = visiveis
+    .filter(({ autorId }) => autorId !== 'monitor-006')
+    .slice(0, MOSTRADOS - movimentacoes.length);
+  const mostrados = [...dePessoas, ...movimentacoes].sort((a, b) => b.id - a.id);
   return {
-    eventos: visiveis.slice(0, MOSTRADOS).map(({ autorId, processoId, aberto, ...evento }) => evento),
+    eventos: mostrados.map(({ autorId, processoId, aberto, ...evento }) => evento),
     cursor: lidos[0]?.id ?? 0,
     gerente,
   };

@@ -21,7 +21,7 @@ const SEMPRE: readonly FonteDoMonitor[] = ['datajud', 'djen'];
 const CAMPOS_DO_NUMERO = ['numeroCNJ', 'numeroCnj', 'numeroProcesso', 'cnj', 'numero'];
 
 /** The number by which the courts know a stored lawsuit; empty when it has none. */
-function numeroRegistro({ conteudo }: { conteudo: string | null }): string {
+export function numeroRegistro({ conteudo }: { conteudo: string | null }): string {
   if (!conteudo) return '';
   try {
     const campos = comoRegistro(JSON.parse(conteudo)) ?? {};

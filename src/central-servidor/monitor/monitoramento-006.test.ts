@@ -286,6 +286,9 @@ test('a lawsuit restricted later takes its name out of the tasks made before', a
   atualizarRegistro(db, helena.token, 'processos', id, { visibilidade: 'restrito' });
   expect(visto()).toContain('processo de acesso restrito');
   expect(visto()).not.toMatch(/Padaria Sol|5000002/);
+  // Whoever may see the lawsuit finds it by the link.
+  const tarefas = JSON.parse(JSON.stringify(listarItens(db, helena.token, 'tarefas'))).registros;
+  expect(tarefas.map(({ dados }: { dados: Record<string, string> }) => dados.processoId)).toEqual([id, id]);
 });
 
 test('a summary is written once, and one that fails lets the others have their turn', async () => {
@@ -400,4 +403,35 @@ test('a new lawsuit is read before all others that are due', async () => {
   await depois(1);
   const lido = "SELECT count(*) FROM monitor006_alvos WHERE numero LIKE '5000002%' AND baseline";
   expect(db.prepare(lido).pluck().get()).toBe(2);
+});
+
+test('what was entered on a lawsuit’s page goes along when its number changes', async () => {
+  const { db, helena, processo } = monitorado();
+  const { id } = processo(DE_MG);
+  const entrar = (titulo: string, dados: Record<string, string>) =>
+    criarItem(db, helena.token, 'prazos', { titulo, dados });
+  entrar('Apelação', { processoId: id, numeroCNJ: DE_MG });
+  entrar('De outro processo', { numeroCNJ: DE_MG });
+  entrar('Só pelo vínculo', { processoId: id, numeroCNJ: '' });
+  atualizarRegistro(db, helena.token, 'processos', id, { dados: { numeroCNJ: DE_SP } });
+  const numeros = db.prepare("SELECT dados ->> '$.numeroCNJ' FROM itens_modulares ORDER BY titulo").pluck().all();
+  expect(numeros).toEqual([DE_SP, DE_MG, '']);
+});
+
+test('what colleagues did last is told, however many movements came since', async () => {
+  const { db, escritorioId, helena, processo, fontes, depois } = monitorado();
+  processo(DE_MG);
+  await depois(0);
+  criarItem(db, helena.token, 'tarefas', { titulo: 'Ligar para a cliente' });
+  fontes.set(
+    'djen',
+    Array.from({ length: 200 }, (_, ordem) => movimento(`Intimação ${ordem}`)),
+  );
+  await depois(360);
+  const elisa = novaPessoa(db, escritorioId, 'Elisa Prado', ['agenda.visualizar']);
+  for (const { token } of [helena, elisa]) {
+    const { eventos, cursor } = atividades(db, token);
+    expect(eventos.map(({ titulo }) => titulo)).toContain('Ligar para a cliente');
+    expect(cursor).toBeGreaterThan(200);
+  }
 });

@@ -1,3 +1,4 @@
+import { formatarCNJ } from '../../shared/cnj.js';
 import type { Banco } from '../transacao.js';
 import type { Evento } from './tabelas.js';
 
@@ -6,17 +7,30 @@ const NAO_E_PRAZO = 'Leia o teor na fonte oficial e calcule o prazo.';
 const RESTRITO = 'processo de acesso restrito';
 const nomeDe = ({ titulo }: Evento): string => titulo.slice(0, 125).trimEnd();
 
-/** Everyone who sees the office's agenda reads its tasks: of a restricted lawsuit they say only that there is news. */
+/**
+ * Everyone who sees the office's agenda reads its tasks: of a restricted lawsuit they say only that there is news. Whoever
+ * may see the lawsuit finds it by the link.
+ */
 export function tarefaDe(alerta: Evento, restrito: boolean) {
-  const { id, fonte, numero } = alerta;
+  const { id, fonte, numero, registro_id: processoId } = alerta;
   const sobre = restrito ? RESTRITO : nomeDe(alerta);
   const onde = restrito ? 'A novidade está no Painel geral de quem vê o processo.' : `Processo CNJ ${numero}`;
   return {
     titulo: `Conferir novidade: ${sobre}`,
     descricao: `${NAO_E_PRAZO} Origem: ${fonte}. ${onde}`,
-    dados: { ...(!restrito && { numeroCNJ: numero }), eventoMonitoramentoId: id, fonte },
+    dados: { ...(!restrito && { numeroCNJ: numero }), processoId, eventoMonitoramentoId: id, fonte },
     situacao: 'Aberto',
   };
+}
+
+/** What was entered on a lawsuit's page under its number goes along when that changes. */
+export function renumerarItens(db: Banco, registroId: string, antes: string, numero: string): void {
+  db.prepare(
+    `UPDATE itens_modulares SET dados = json_set(dados, '$.numeroCNJ', @numero)
+     WHERE escritorio_id = (SELECT escritorio_id FROM registros WHERE id = @registroId)
+       AND iif(json_valid(dados), dados ->> '$.processoId', '') = @registroId
+       AND replace(replace(dados ->> '$.numeroCNJ', '-', ''), '.', '') = @antes`,
+  ).run({ registroId, antes, numero: formatarCNJ(numero) });
 }
 
 /**
@@ -38,7 +52,8 @@ export function esconderTarefas(db: Banco, registroId: string): void {
   const semNome = "titulo = replace(titulo, ': ' || @nome, ': ' || @restrito)";
   const tarefa = db.prepare(
     `UPDATE itens_modulares SET ${semNome}, descricao = replace(descricao, @numero, 'de acesso restrito'),
-       dados = iif(json_valid(dados), json_remove(dados, '$.numeroCNJ'), dados) WHERE id = @id`,
+       dados = iif(json_valid(dados), json_set(json_remove(dados, '$.numeroCNJ'), '$.processoId', @registroId), dados)
+     WHERE id = @id`,
   );
   const novidade = db.prepare(
     `UPDATE eventos_operacionais SET ${semNome} WHERE escritorio_id = @escritorio AND registro_id = @id`,
@@ -46,7 +61,7 @@ export function esconderTarefas(db: Banco, registroId: string): void {
   for (const alerta of alertas) {
     const { escritorio_id: escritorio, tarefa_id: id, numero } = alerta;
     const oculto = { id, nome: nomeDe(alerta), restrito: RESTRITO };
-    tarefa.run({ ...oculto, numero });
+    tarefa.run({ ...oculto, numero, registroId });
     novidade.run({ ...oculto, escritorio });
   }
 }

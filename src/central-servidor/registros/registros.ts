@@ -6,7 +6,8 @@ import type { RegistroEscritorio, Visibilidade } from '../../shared/server/regis
 import { comoRegistro, comoTexto, registroDoJson } from '../../shared/texto.js';
 import { auditar, registrarEvento } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo, gestor } from '../contas/sessoes.js';
-import { esconderTarefas } from '../monitor/tarefa-de-triagem.js';
+import { numeroRegistro } from '../monitor/alvos.js';
+import { esconderTarefas, renumerarItens } from '../monitor/tarefa-de-triagem.js';
 import { type Banco, transacao } from '../transacao.js';
 import { conferirTipo, type LinhaDeRegistro, obter } from './visibilidade.js';
 
@@ -120,6 +121,8 @@ export const atualizarRegistro = (db: Banco, token: string, tipo: string, id: st
     db.prepare(
       `UPDATE registros SET titulo = ?, descricao = ?, visibilidade = ?, conteudo = ?, atualizado_em = ? WHERE id = ?`,
     ).run(textos.titulo, textos.descricao, visibilidade, conteudo, agoraIso(), linha.id);
+    const [antes, numero] = [linha, { conteudo }].map(numeroRegistro) as [string, string];
+    if (linha.tipo === 'processos' && antes && antes !== numero) renumerarItens(db, linha.id, antes, numero);
     if (visibilidade === 'restrito' && linha.visibilidade !== visibilidade) esconderTarefas(db, linha.id);
     auditar(db, `${linha.tipo}-atualizado`, usuario.id, vinculo.escritorio_id, { registroId: linha.id, visibilidade });
     registrarEvento(db, membro, {

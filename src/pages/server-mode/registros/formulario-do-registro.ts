@@ -1,4 +1,5 @@
 import type { RegistroEscritorio, TipoDeRegistro, Visibilidade } from '../../../shared/server/registros.js';
+import { somenteDigitos } from '../../../shared/texto.js';
 import type { Campo } from '../../base/campos.js';
 import { erroDeDocumento } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
@@ -8,7 +9,8 @@ import { erroDeCNJ, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
 import { AREAS_JURIDICAS } from '../../panel/cadastros/areas-juridicas.js';
 import { acompanharColegas } from '../edicao-simultanea.js';
 import { gestor } from '../sessao.js';
-import { CAMPOS_CORE } from './campos-do-registro.js';
+import { CAMPOS_CORE, dadosDe } from './campos-do-registro.js';
+import { lerRegistros } from './ler-registros.js';
 
 const TITULO: Campo = { chave: 'titulo', rotulo: 'Título', obrigatorio: true, colunas: 12, limite: 180 };
 const DESCRICAO: Campo = { chave: 'descricao', rotulo: 'Descrição', tipo: 'paragrafo', limite: 8_000 };
@@ -39,6 +41,16 @@ const valoresDe = ({ titulo, descricao, visibilidade, dados }: RegistroEscritori
   visibilidade,
 });
 
+/** Two colleagues register one lawsuit, and what one of them enters lies where the other doesn't look. */
+async function recusarRepetido(id: string | undefined, numero: string): Promise<void> {
+  const registros = await lerRegistros('processos').catch(() => []);
+  // What still counts of a copy is registered anew.
+  const outro = registros.find(
+    (um) => um.id !== id && !um.origem && somenteDigitos(dadosDe('processos', um).numeroCNJ) === numero,
+  );
+  if (outro) throw new Error(`Este número já está cadastrado: ${outro.titulo}.`);
+}
+
 /**
  * Opens the form of a new record, or of one as it stands now: a colleague may have changed it since it was listed.
  * `aoSalvar` runs once the server has it.
@@ -55,11 +67,16 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
   const espera = aindaAqui();
   const atual = await guardado.abrir();
   if (!espera()) return;
+  let conferido = '';
   const { numeroCNJ, processoCNJ } = abrirFormulario(
     `${id ? 'Editar' : 'Novo'} ${tipo.slice(0, -1)}`,
     campos,
     'Salvar',
     async (escritos, mudados, chave) => {
+      const numero = tipo === 'processos' ? somenteDigitos(mudados.numeroCNJ) : '';
+      // Sent again because no answer came, it may stand in the list by itself.
+      if (numero && numero !== conferido) await recusarRepetido(id, numero);
+      conferido = numero;
       const { titulo = '', descricao = '', visibilidade, ...dados } = await guardado.juntar(escritos, mudados);
       const registro = {
         titulo,
