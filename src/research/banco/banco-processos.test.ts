@@ -359,6 +359,18 @@ test("the court's own page wins over other sources, and an older reading never o
   expect(banco.obter(NUMERO)?.classe).toBe('Inventário');
 });
 
+test('an update that takes an earlier reading doesn’t set back when the court was read', () => {
+  const { banco } = novoBanco();
+  const ler = (consultadoEm: string) => {
+    banco.registrarResultado(resultado(daTela([mov('2024-05-10')], { consultadoEm })));
+    return banco.obter(NUMERO)?.tribunalEm;
+  };
+  const ultima = '2024-06-01T11:00:30.000Z';
+  expect([ler(ultima), ler('2024-06-01T11:00:00.000Z')]).toEqual([ultima, ultima]);
+  // A clock that ran ahead is forgotten.
+  expect([ler('2025-06-01T11:00:00.000Z'), ler(ultima)].at(-1)).toBe(ultima);
+});
+
 test('what was decided after the court’s page was read goes before its label, and only what the page showed is the court’s', () => {
   const { banco } = novoBanco();
   const etiquetas = ['Em grau de recurso', 'Tramitação prioritária'];

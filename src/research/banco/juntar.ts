@@ -91,6 +91,10 @@ function aplicarOficial(registro: RegistroBanco, { oficial: leitura }: Extrato, 
 /** Records of earlier versions have only the reading of the page. */
 export const tribunalEm = ({ tribunalEm: em, oficial }: RegistroBanco): string => em ?? oficial?.em ?? '';
 
+/** An update may take a reading of the last minute. One from the future comes of a clock that was wrong. */
+const ultimaLeitura = (antes: string, lida: string, agora: string): string =>
+  lida && antes > agora ? lida : maiorTexto(antes, lida);
+
 const comSituacao = (registro: RegistroBanco): RegistroBanco => ({ ...registro, situacao: calcularSituacao(registro) });
 
 /** The first record of a lawsuit that a result found. */
@@ -245,7 +249,7 @@ export function juntar(
     ultimaPublicacao: maiorTexto(anterior.ultimaPublicacao, extrato.ultimaPublicacao),
     ...lembrarDiario(anterior, extrato),
     ...lembrarRespostas(respostasDe(anterior), extrato, agora),
-    tribunalEm: extrato.tribunalEm || tribunalEm(anterior),
+    tribunalEm: ultimaLeitura(tribunalEm(anterior), extrato.tribunalEm, agora),
     sistema: extrato.sistema ?? anterior.sistema,
     // The gazette's word that it has nothing says nothing of the lawsuit itself.
     atualizadoEm: extrato.fontes.length ? agora : anterior.atualizadoEm,
