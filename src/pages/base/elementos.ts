@@ -146,7 +146,8 @@ export function escolhaQueGuarda(
   lista.addEventListener('keyup', () => {
     porTecla = false;
   });
-  lista.addEventListener('blur', confirmar);
+  // Once the keyboard is where it went: it comes back there when the row is drawn anew.
+  lista.addEventListener('blur', () => setTimeout(confirmar));
   return lista;
 }
 
