@@ -78,7 +78,8 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   await acesso.press('Escape');
   expect(await acesso.locator(':checked').textContent()).toBe('Não vê');
   const mudar = helena.getByRole('button', { name: 'Mudar acesso' });
-  await acesso.selectOption('Vê');
+  await acesso.press('ArrowDown');
+  await acesso.press('Enter');
   await mudar.click();
   await helena.getByRole('link', { name: 'Voltar' }).click();
   await ir(ana, 'processos');

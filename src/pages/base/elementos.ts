@@ -140,7 +140,11 @@ export function escolhaQueGuarda(
   const lista = escolha(nome, opcoes, escolhida, () => porTecla || confirmar());
   lista.addEventListener('keydown', (evento) => {
     porTecla = evento.key !== 'Enter';
-    if (evento.key === 'Enter') confirmar();
+    if (evento.key === 'Enter' && lista.value !== guardada) {
+      // The same press would answer the question that this may ask.
+      evento.preventDefault();
+      confirmar();
+    }
     if (evento.key === 'Escape') lista.value = guardada;
   });
   lista.addEventListener('keyup', () => {
