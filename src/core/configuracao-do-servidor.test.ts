@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { novoCertificado } from '../../testing/certificado.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { avisoDeVencimento } from './certificado-do-servidor.js';
-import { lerConfiguracaoDoServidor } from './configuracao-do-servidor.js';
+import { fusoDaqui, lerConfiguracaoDoServidor } from './configuracao-do-servidor.js';
 
 const pasta = novaPasta();
 const [certificado, chave] = [join(pasta, 'cert.pem'), join(pasta, 'chave.pem')];
@@ -46,4 +46,12 @@ test.each([
   const dito = avisoDeVencimento(Buffer.from(meu.cert), agora.getTime());
   if (aviso) expect(dito).toContain(aviso);
   else expect(dito).toBeUndefined();
+});
+
+test.each([
+  ['America/Rio_Branco', 'America/Rio_Branco'],
+  ['Etc/UTC', 'America/Sao_Paulo'],
+  ['America/New_York', 'America/Sao_Paulo'],
+])('a server set to %s lives by the day of %s', (timeZone, esperado) => {
+  expect(fusoDaqui({ ...new Intl.DateTimeFormat().resolvedOptions(), timeZone })).toBe(esperado);
 });

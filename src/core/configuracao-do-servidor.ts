@@ -56,7 +56,16 @@ function lerPorta(texto = '4680'): number {
   throw new Error(`VESTORIN_CENTRAL_PORTA não é uma porta: ${texto}`);
 }
 
-function lerFuso(fuso = 'America/Sao_Paulo'): string {
+const CIDADES_DO_BRASIL =
+  'Noronha Belem Fortaleza Recife Araguaina Maceio Bahia Sao_Paulo Campo_Grande Cuiaba Santarem Porto_Velho Boa_Vista Manaus Eirunepe Rio_Branco';
+
+/** The computer's own where it is a Brazilian one: many servers are set to UTC. */
+export function fusoDaqui({ timeZone } = new Intl.DateTimeFormat().resolvedOptions()): string {
+  const doBrasil = CIDADES_DO_BRASIL.split(' ').some((cidade) => timeZone === `America/${cidade}`);
+  return doBrasil ? timeZone : 'America/Sao_Paulo';
+}
+
+function lerFuso(fuso = fusoDaqui()): string {
   try {
     return new Intl.DateTimeFormat('pt-BR', { timeZone: fuso }).resolvedOptions().timeZone;
   } catch {

@@ -7,6 +7,7 @@ import { atividades } from '../atividade/novidades.js';
 import { criar as criarItem, listar as listarItens } from '../itens/itens.js';
 import { atualizarRegistro, criarRegistro } from '../registros/registros.js';
 import { criar } from './monitoramento-006.js';
+import { prepararBanco } from './tabelas.js';
 
 const DE_SP = '1000001-45.2026.8.26.0100';
 const DE_MG = '5000002-11.2026.8.13.0024';
@@ -287,8 +288,12 @@ test('a lawsuit restricted later takes its name out of the tasks made before', a
   expect(visto()).toContain('processo de acesso restrito');
   expect(visto()).not.toMatch(/Padaria Sol|5000002/);
   // Whoever may see the lawsuit finds it by the link.
-  const tarefas = JSON.parse(JSON.stringify(listarItens(db, helena.token, 'tarefas'))).registros;
-  expect(tarefas.map(({ dados }: { dados: Record<string, string> }) => dados.processoId)).toEqual([id, id]);
+  const vinculos = () => listarItens(db, helena.token, 'tarefas').registros.map(({ dados }) => dados.processoId);
+  expect(vinculos()).toEqual([id, id]);
+  // Earlier versions made tasks without it.
+  db.exec("UPDATE itens_modulares SET dados = json_remove(dados, '$.processoId') WHERE titulo <> 'Ligar'");
+  prepararBanco(db);
+  expect(vinculos()).toEqual([id, id]);
 });
 
 test('a summary is written once, and one that fails lets the others have their turn', async () => {

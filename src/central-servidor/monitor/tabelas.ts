@@ -55,4 +55,8 @@ CREATE INDEX IF NOT EXISTS idx_monitor006_alvos_numero ON monitor006_alvos (escr
 CREATE TABLE IF NOT EXISTS monitor006_leituras (
   usuario_id TEXT NOT NULL, evento_id TEXT NOT NULL, lido_em TEXT NOT NULL, PRIMARY KEY (usuario_id, evento_id));
 CREATE INDEX IF NOT EXISTS idx_monitor006_leituras_evento ON monitor006_leituras (evento_id, usuario_id);`);
+  // Tasks of earlier versions don't say of which lawsuit they are.
+  const daNovidade = "FROM monitor006_eventos e WHERE e.id = dados ->> '$.eventoMonitoramentoId'";
+  db.exec(`UPDATE itens_modulares SET dados = json_set(dados, '$.processoId', (SELECT e.registro_id ${daNovidade}))
+    WHERE modulo = 'tarefas' AND iif(json_valid(dados), dados ->> '$.processoId' IS NULL AND EXISTS (SELECT 1 ${daNovidade}), 0)`);
 };

@@ -117,9 +117,10 @@ export function linhaDoTempo(db: Banco, token: string, id: string): LinhaDoTempo
     )
     .map((evento) => ({ ...evento, dia: formatoDeData(evento.em) ? evento.em : diaDoCarimbo(evento.em) }))
     .sort((a, b) => ordemDeTexto(b.dia, a.dia) || ordemDeTexto(b.em, a.em))
-    .map(({ categoria, dia, titulo, detalhe }) => ({
+    .map(({ categoria, dia, em, titulo, detalhe }) => ({
       categoria,
       dataExibicao: dia.split('-').reverse().join('/'),
+      ...(em !== dia && { em }),
       titulo,
       ...(detalhe && { detalhe }),
     }));

@@ -69,7 +69,15 @@ export interface QuadroDeProvidencias {
 
 export interface LinhaDoTempo {
   total: number;
-  linha: readonly { categoria: string; dataExibicao: string; titulo: string; detalhe?: string }[];
+  linha: readonly {
+    categoria: string;
+    /** The day as the server's calendar has it. */
+    dataExibicao: string;
+    /** When it happened, where more is known than the day: it may have been the evening before for its reader. */
+    em?: string;
+    titulo: string;
+    detalhe?: string;
+  }[];
   categorias: Readonly<Record<string, string>>;
 }
 
