@@ -120,7 +120,10 @@ test('whoever saves a lawsuit may go on to an appointment of it; deadlines are e
 test('a client’s news leave by the lawyer’s own hand', async () => {
   const aberto = join(casa, 'aberto');
   substituirPrograma(computador, 'xdg-open', `printf %s "$1" >"${aberto}"`);
+  const semTelefone = COLECOES.clientes.ler(dados).map((cliente) => ({ ...cliente, telefone: '' }));
+  COLECOES.clientes.gravar(dados, semTelefone);
   await pagina.goto(`https://vestorin.invalid/detalhes-processo.html?id=${marta.id}`);
+  await pagina.getByText('Sem telefone').waitFor();
   await pagina.getByRole('button', { name: 'Escrever ao cliente' }).click();
   const mensagem = pagina.getByLabel('Mensagem');
   const escrita = `${await mensagem.inputValue()}\nAté já & obrigada <3`;
@@ -137,6 +140,12 @@ test('a client’s news leave by the lawyer’s own hand', async () => {
   const endereco = new URL(readFileSync(aberto, 'utf8'));
   expect(endereco.pathname).toBe('/5511977651020');
   expect(endereco.searchParams.get('text')).toBe(escrita);
+  // The next message needs it too.
+  await pagina.getByText('O telefone ficou no cadastro do cliente.').waitFor();
+  await pagina.getByText('(11) 97765-1020', { exact: true }).waitFor();
+  const { clienteId } = marta;
+  const comTelefone = semTelefone.map((um) => (um.id === clienteId ? { ...um, telefone: '(11) 97765-1020' } : um));
+  expect(COLECOES.clientes.ler(dados)).toEqual(comTelefone.map((um) => ({ ...um, atualizadoEm: expect.any(String) })));
 });
 
 /** Signs in on a window that has just opened. */

@@ -17,7 +17,7 @@ const lista = (nome: string): HTMLSelectElement => {
 /** Where a document begins: a lawsuit and one of the models. */
 export function cartaoDaBiblioteca(
   modelos: readonly ModeloComCampos[],
-  preparar: (modelo: ModeloComCampos, processo: Processo) => void,
+  preparar: (modelo: ModeloComCampos, processo: Processo) => Promise<void>,
 ): HTMLElement {
   const { processos } = estado.dados;
   const processo = selectOptions(
@@ -48,12 +48,12 @@ export function cartaoDaBiblioteca(
   busca.addEventListener('input', filtrar);
   filtrar();
 
-  function comecar(): void {
+  async function comecar(): Promise<void> {
     const doProcesso = processos.find(({ id }) => id === processo.value);
     if (!doProcesso) throw new Error('Escolha o processo.');
     const escolhido = modelos.find(({ id }) => id === modelo.value);
     if (!escolhido) throw new Error('Escolha o modelo.');
-    preparar(escolhido, doProcesso);
+    await preparar(escolhido, doProcesso);
   }
 
   function pedirRoteiro(): void {

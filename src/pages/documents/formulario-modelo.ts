@@ -22,21 +22,28 @@ interface Pedido {
 const INCOMPLETO = `${MARCA_DE_RASCUNHO} — complete os campos em Editar.`;
 
 function avisoDoCadastro(
-  { clienteEncontrado, ambiguidade }: PreenchimentoModelo,
+  { clienteEncontrado, ambiguidade, comPapel, diferencas }: PreenchimentoModelo,
   anterior?: Minuta,
 ): HTMLElement | string {
   if (ambiguidade) {
     return el('p', 'Há mais de um cliente com este nome: escolha no processo qual deles é.', 'faixa');
   }
   // A version that goes on says what was filled in, whatever the record has become since.
+  if (diferencas.length) return el('p', `O cadastro do cliente diz outra coisa: ${diferencas.join(', ')}.`, 'faixa');
   if (!clienteEncontrado || anterior?.formulario) return '';
-  return el('p', 'Os dados vieram do cadastro do cliente. Confira-os.', 'dica');
+  return el(
+    'p',
+    `Os dados vieram do cadastro ${comPapel ? 'e do último documento ' : ''}do cliente. Confira-os.`,
+    'dica',
+  );
 }
 
 /** Prepares a document for a lawsuit: a form, a look at the text, and a version that is kept even when half done. */
-export function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido): void {
-  const { clientes, config } = estado.dados;
-  const preenchimento = preencher({ modelo, processo, clientes, config, salvo: anterior?.formulario ?? {} });
+export async function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido): Promise<void> {
+  const { clientes, config, processos } = estado.dados;
+  const salvo = anterior?.formulario ?? undefined;
+  const minutas = salvo ? [] : await vestorin.listarMinutas().catch(() => []);
+  const preenchimento = preencher({ modelo, processo, clientes, config, salvo, papeis: { processos, minutas } });
   const { grupos, lerValores, recusarFaltantes } = criarCamposDoModelo(modelo.campos, preenchimento.valores);
 
   const situacao = el('p', undefined, 'situacao-do-formulario');

@@ -95,7 +95,7 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
   quadro.append(rotulo, lista);
 
   /** A document that a form stands behind is written anew from it. */
-  function editar(minuta: Minuta): void {
+  async function editar(minuta: Minuta): Promise<void> {
     const processo = estado.dados.processos.find(({ id }) => id === minuta.processoId);
     if (!minuta.tipo || !processo) {
       abrirTexto(minuta, mostrar);
@@ -103,7 +103,7 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
     }
     const modelo = modelos.find(({ id }) => id === minuta.tipo);
     if (!modelo) throw new Error('O modelo desta minuta não existe mais.');
-    abrirAssistente({ modelo, processo, anterior: minuta, aoSalvar: mostrar });
+    await abrirAssistente({ modelo, processo, anterior: minuta, aoSalvar: mostrar });
   }
 
   function pintar(linha: HTMLTableRowElement, minuta: Minuta): void {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { ModeloComCampos } from '../../shared/documents/modelos.js';
+import type { Minuta } from '../../shared/documents/minutas.js';
+import type { ModeloComCampos, ValoresModelo } from '../../shared/documents/modelos.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
@@ -58,4 +59,49 @@ test('each kind of document begins with what it means by its fields', () => {
     parteContraria: '',
     local: 'Santos/SP',
   });
+});
+
+test('what nobody wrote into the record is taken from the latest document of the same client', () => {
+  const cadastro = [{ id: 'a', nome: 'Ana Souza', profissao: 'juíza', cidade: 'Santos' }] as Cliente[];
+  const processos = [
+    { id: 'p', clienteId: 'a' },
+    { id: 'q', clienteId: 'outra' },
+  ] as Processo[];
+  const papel = (processoId: string, formulario: object) => ({ processoId, formulario }) as unknown as Minuta;
+  const dela = {
+    cliente: 'ANA SOUZA',
+    documento: '123.456.789-09',
+    profissao: 'médica',
+    endereco: 'Rua A',
+    cidade: 'Rio',
+  };
+  const minutas = [
+    papel('q', { ...dela, documento: '1' }),
+    papel('p', { cliente: 'Rui' }),
+    papel('p', dela),
+    papel('p', {}),
+  ];
+  const preencherCom = (salvo?: object) =>
+    preencher({
+      modelo: procuracao,
+      processo: processos[0]!,
+      clientes: cadastro,
+      config,
+      papeis: { processos, minutas },
+      ...(salvo && { salvo: salvo as ValoresModelo }),
+    });
+  // An address is taken whole or not at all.
+  expect(preencherCom()).toMatchObject({
+    comPapel: true,
+    valores: { documento: '123.456.789-09', profissao: 'juíza', endereco: '', cidade: 'Santos', local: 'Santos' },
+  });
+  expect(preencherCom({ profissao: '' })).toMatchObject({ comPapel: false, valores: { documento: '' } });
+});
+
+test('a document that goes on tells where the record says otherwise', () => {
+  const diferencas = (salvo: object) => preencherDe({ clienteId: 'a' }, { salvo }).diferencas;
+  expect(diferencas({ cliente: 'ana souza', documento: '12345678909', profissao: 'médica', cidade: 'SANTOS' })).toEqual(
+    [],
+  );
+  expect(diferencas({ documento: '111.444.777-35', cidade: 'Rio', rg: '' })).toEqual(['CPF ou CNPJ', 'RG', 'endereço']);
 });

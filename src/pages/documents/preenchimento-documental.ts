@@ -1,9 +1,10 @@
+import type { Minuta } from '../../shared/documents/minutas.js';
 import { type ModeloComCampos, PESSOA_JURIDICA, type ValoresModelo } from '../../shared/documents/modelos.js';
 import { documentoLimpo } from '../../shared/identificadores.js';
-import { type Cliente, clientesPossiveis } from '../../shared/store/clientes.js';
+import { acharCliente, type Cliente, clientesPossiveis } from '../../shared/store/clientes.js';
 import { advogadoDoProcesso, type ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { comoTexto } from '../../shared/texto.js';
+import { comoTexto, nomeComparavel } from '../../shared/texto.js';
 import { fmtDocumento } from '../base/formatos.js';
 
 interface Fontes {
@@ -13,11 +14,17 @@ interface Fontes {
   config: ConfiguracaoEscritorio;
   /** What was filled in before, where a document goes on. */
   salvo?: ValoresModelo;
+  /** The office's lawsuits and documents, the newest first: a client's latest one knows what nobody wrote into his record. */
+  papeis?: { processos: readonly Processo[]; minutas: readonly Minuta[] };
 }
 
 export interface PreenchimentoModelo {
   valores: ValoresModelo;
   clienteEncontrado: boolean;
+  /** Something comes from the client's latest document. */
+  comPapel: boolean;
+  /** What the client's record says otherwise than the document that goes on. */
+  diferencas: readonly string[];
   /** Several clients have the name that the lawsuit gives. */
   ambiguidade: boolean;
 }
@@ -40,35 +47,79 @@ const DO_CLIENTE = [
   'representantePoderes',
 ] as const satisfies readonly (keyof Cliente)[];
 
+/** What belongs together, as a sentence names it: half of an old address beside half of the new one is nobody's. */
+const CONJUNTOS: Readonly<Record<string, readonly string[]>> = {
+  nome: ['cliente'],
+  'CPF ou CNPJ': ['documento'],
+  nacionalidade: ['nacionalidade'],
+  'estado civil': ['estadoCivil'],
+  profissão: ['profissao'],
+  RG: ['rg', 'orgaoEmissor'],
+  endereço: ['endereco', 'numeroEndereco', 'complementoEndereco', 'bairro', 'cidade', 'uf', 'cep'],
+  representante: ['representante', 'representanteCargo', 'representanteCpf', 'representanteRg', 'representantePoderes'],
+};
+
+type Textos = Readonly<Record<string, string>>;
+const emTextos = (valores: ValoresModelo): Textos =>
+  Object.fromEntries(Object.entries(valores).map(([campo, valor]) => [campo, comoTexto(valor)]));
+
+/** What the client's latest document says of him, where his record says nothing. */
+function doUltimoPapel(cadastro: Textos, cliente: Cliente, { clientes, papeis }: Fontes): Textos {
+  const eDele = ({ processoId, formulario }: Minuta): boolean => {
+    if (nomeComparavel(formulario?.cliente) !== nomeComparavel(cliente.nome)) return false;
+    const processo = papeis?.processos.find(({ id }) => id === processoId);
+    return processo !== undefined && acharCliente(clientes, processo)?.id === cliente.id;
+  };
+  const formulario = papeis?.minutas.find(eDele)?.formulario;
+  const vazios = Object.values(CONJUNTOS).filter((campos) => campos.every((campo) => !cadastro[campo]));
+  return Object.fromEntries(formulario ? vazios.flat().map((campo) => [campo, comoTexto(formulario[campo])]) : []);
+}
+
+/** A record that says nothing contradicts nobody. */
+const diferencasEntre = (cadastro: Textos, salvo: ValoresModelo): string[] =>
+  Object.entries(CONJUNTOS)
+    .filter(([, campos]) =>
+      campos.some((campo) => {
+        const [antes, agora] = [salvo[campo], cadastro[campo]].map((valor) => nomeComparavel(valor).replace(/\W/g, ''));
+        return campo in salvo && agora && antes !== agora;
+      }),
+    )
+    .map(([nome]) => nome);
+
 /** What a document's form begins with: the client's record and the lawsuit, under what was filled in before. */
-export function preencher({ modelo, processo, clientes, config, salvo = {} }: Fontes): PreenchimentoModelo {
+export function preencher(fontes: Fontes): PreenchimentoModelo {
+  const { modelo, processo, clientes, config, salvo } = fontes;
   const [cliente, homonimo] = clientesPossiveis(clientes, processo);
   // A namesake's papers must never end up in a document.
   const dele = homonimo ? undefined : cliente;
   // In a contract or a letter, the same field names whoever agrees or is written to.
   const judicial = modelo.campos.some(({ id }) => id === 'juizo');
-  const valores = {
+  const cadastro = emTextos({
     ...Object.fromEntries(DO_CLIENTE.map((campo) => [campo, dele?.[campo]])),
-    clienteTipo: documentoLimpo(dele?.documento).length === 14 ? PESSOA_JURIDICA : 'Pessoa física',
     cliente: dele?.nome || processo.cliente,
     documento: fmtDocumento(comoTexto(dele?.documento)),
     representanteCpf: fmtDocumento(comoTexto(dele?.representanteCpf)),
     numeroEndereco: dele?.numero,
     complementoEndereco: dele?.complemento,
+  });
+  const doPapel = dele && !salvo ? doUltimoPapel(cadastro, dele, fontes) : {};
+  const sabido = { ...cadastro, ...doPapel };
+  const valores = {
+    ...sabido,
+    clienteTipo: documentoLimpo(sabido.documento).length === 14 ? PESSOA_JURIDICA : 'Pessoa física',
     ...advogadoDoProcesso(processo, config),
     numero: processo.numero,
     juizo: processo.juizo,
     // Only older records and imported ones have it.
     parteContraria: judicial ? (processo as { parteContraria?: unknown }).parteContraria : '',
     // The office signs where it is, which nobody has told.
-    local: modelo.soDoCliente ? [dele?.cidade, dele?.uf].filter(Boolean).join('/') : '',
+    local: modelo.soDoCliente ? [sabido.cidade, sabido.uf].filter(Boolean).join('/') : '',
   };
   return {
-    valores: {
-      ...Object.fromEntries(Object.entries(valores).map(([campo, valor]) => [campo, comoTexto(valor)])),
-      ...salvo,
-    },
+    valores: { ...emTextos(valores), ...salvo },
     clienteEncontrado: Boolean(dele),
+    comPapel: Object.values(doPapel).some(Boolean),
+    diferencas: dele && salvo ? diferencasEntre(cadastro, salvo) : [],
     ambiguidade: Boolean(homonimo),
   };
 }

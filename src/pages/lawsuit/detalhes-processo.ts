@@ -46,8 +46,21 @@ function historicoMigrado({ historicoMigrado: eventos }: Processo): HTMLElement[
   return [quadro];
 }
 
+let sobre: HTMLElement | undefined;
+function mostrarSobre(processo: Processo): HTMLElement {
+  const novo = cartaoSobre(processo);
+  sobre?.replaceWith(novo);
+  sobre = novo;
+  return novo;
+}
+
 function ferramentas(processo: Processo): HTMLElement[] {
-  const escrever = btn('Escrever ao cliente', () => ocupar(escrever, () => escreverAoCliente(processo)), '');
+  const comTelefone = () => carregar().then(() => mostrarSobre(processo));
+  const escrever = btn(
+    'Escrever ao cliente',
+    () => ocupar(escrever, () => escreverAoCliente(processo, comTelefone)),
+    '',
+  );
   const editar = link('Editar', `novo-processo.html?id=${encodeURIComponent(processo.id)}&de=detalhes`, '');
   return [escrever, editar];
 }
@@ -85,7 +98,7 @@ async function desenhar(processo: Processo): Promise<void> {
 
   const trabalho = el('div', undefined, 'area');
   const fatos = el('div', undefined, 'area');
-  fatos.append(cartaoSobre(processo), honorarios.quadro, vestorinTimesheet.initDetails(processo));
+  fatos.append(mostrarSobre(processo), honorarios.quadro, vestorinTimesheet.initDetails(processo));
   const [doTribunal] = await Promise.all([cartaoDoTribunal(processo), documentos.pronto, honorarios.pronto]);
   trabalho.append(oQueVem.quadro, ...doTribunal, documentos.quadro, ...historicoMigrado(processo));
   conteudo.replaceChildren(trabalho, fatos);

@@ -21,8 +21,19 @@ async function preparar(processo: Processo) {
   return gerarMensagem(processo, acharCliente(clientes, processo), { situacao: registro?.situacao, ultimoMovimento });
 }
 
-/** Proposes a message that tells a client how his lawsuit stands. It only leaves the computer by the lawyer's own hand. */
-export async function escreverAoCliente(processo: Processo): Promise<void> {
+/** Keeps a number that nobody had written down: the next message needs it too. Answers whether it did. */
+async function guardarTelefone(processo: Processo, telefone: string): Promise<boolean> {
+  const cliente = acharCliente(await vestorin.listarClientes(), processo);
+  if (!cliente || cliente.telefone?.trim()) return false;
+  await vestorin.salvarCliente({ ...cliente, telefone });
+  return true;
+}
+
+/**
+ * Proposes a message that tells a client how his lawsuit stands. It only leaves the computer by the lawyer's own hand.
+ * `aoGuardar` follows when his record has got his number.
+ */
+export async function escreverAoCliente(processo: Processo, aoGuardar: () => unknown): Promise<void> {
   const { mensagem, telefone, avisos } = await preparar(processo);
   const campoTelefone = el('input');
   campoTelefone.type = 'tel';
@@ -45,8 +56,11 @@ export async function escreverAoCliente(processo: Processo): Promise<void> {
     rotulo: 'Abrir no WhatsApp',
     async acao() {
       await vestorin.abrirWhatsApp(campoTelefone.value, campoMensagem.value);
+      const guardado = await guardarTelefone(processo, campoTelefone.value).catch(() => false);
       fechar();
-      toast('WhatsApp aberto com a conversa e o texto prontos. Confira e envie.');
+      const novidade = guardado ? ' O telefone ficou no cadastro do cliente.' : '';
+      toast(`WhatsApp aberto com a conversa e o texto prontos. Confira e envie.${novidade}`);
+      if (guardado) await aoGuardar();
     },
   });
   mostrarErrosNosCampos(campoMensagem.form!);
