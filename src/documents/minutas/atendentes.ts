@@ -29,14 +29,21 @@ interface Opcoes {
 }
 
 /** The picture stands at a document's end: under the name of a client, a witness or a colleague it would sign for them. */
-function conferirLugarDaAssinatura({ texto, formulario }: Minuta, { nomePerfil, oab }: ConfiguracaoEscritorio): void {
+function conferirLugarDaAssinatura(
+  { texto, formulario }: Minuta,
+  processo: Processo | undefined,
+  { nomePerfil, colaboradorId, oab }: ConfiguracaoEscritorio,
+): void {
   const ultimo = ultimoAAssinar(texto);
   // A text without a form doesn't say who its lawyer is.
   if (!formulario || !ultimo) return;
   const nome = nomeSemTitulo(noMeio(ultimo));
   const doAdvogado = nome === nomeSemTitulo(noMeio(formulario.advogado));
   const mesmaInscricao = oab !== '' && inscricaoNaOab(formulario.oab) === inscricaoNaOab(oab);
-  if (doAdvogado && (mesmaInscricao || !nomePerfil || nome === nomeSemTitulo(nomePerfil))) return;
+  // Among the collaborators the owner may go by another name.
+  const naEquipe = colaboradorId && processo?.responsavelId === colaboradorId ? processo.responsavel : nomePerfil;
+  const doDono = [nomePerfil, naEquipe].map(nomeSemTitulo).includes(nome);
+  if (doAdvogado && (doDono || mesmaInscricao || !nomePerfil)) return;
   const saida = doAdvogado ? ', ou confira o seu nome em Configurações' : '';
   throw new Error(`A imagem da sua assinatura ficaria sob “${ultimo}”. Desmarque-a para exportar esta minuta${saida}`);
 }
@@ -48,9 +55,9 @@ export function atendentesDeMinutas({
   dialogos,
   imprimirPdf,
 }: Opcoes): Atendentes<typeof pedidosDeMinutas> {
-  const clienteDe = ({ formulario, processoId }: Minuta): string =>
-    comoTexto(formulario?.cliente).trim() ||
-    comoTexto(escritorio.processos().find(({ id }) => id === processoId)?.cliente);
+  const processoDe = ({ processoId }: Minuta) => escritorio.processos().find(({ id }) => id === processoId);
+  const clienteDe = (minuta: Minuta): string =>
+    comoTexto(minuta.formulario?.cliente).trim() || comoTexto(processoDe(minuta)?.cliente);
   const pdf = (titulo: string, texto: string, assinatura: string | null, timbre: Timbre) =>
     imprimirPdf(paraImprimir(titulo, texto, assinatura, timbre));
 
@@ -64,7 +71,7 @@ export function atendentesDeMinutas({
       const minuta = localizar(pecas.ler(), id);
       if (!minuta.texto.trim()) throw new Error('A minuta está vazia.');
       if (emPreenchimento(minuta.texto)) throw new Error('A minuta está incompleta. Complete-a em Editar.');
-      if (incluirMinhaAssinatura) conferirLugarDaAssinatura(minuta, escritorio.configuracao());
+      if (incluirMinhaAssinatura) conferirLugarDaAssinatura(minuta, processoDe(minuta), escritorio.configuracao());
       const [extensao, nome, escrever] =
         formato === 'pdf' ? (['pdf', 'Documento PDF', pdf] as const) : (['docx', 'Documento Word', gerar] as const);
       const destino = await dialogos.salvar({

@@ -101,7 +101,10 @@ test.each([
 test("the lawyer's picture never signs in somebody else's place", async () => {
   const { exportarMinuta } = atendentesDeMinutas({
     pecas,
-    escritorio: { configuracao: () => ({ nomePerfil: 'Dra. Helena Prado', oab: '1/SP' }), processos: () => [] },
+    escritorio: {
+      configuracao: () => ({ nomePerfil: 'Dra. Helena Prado', colaboradorId: 'h', oab: '1/SP' }),
+      processos: () => [{ id: 'p1', responsavelId: 'h', responsavel: 'Helena de Almeida' }],
+    },
     minhaAssinatura: () => null,
     dialogos: { salvar: async () => undefined },
   } as never);
@@ -123,11 +126,13 @@ test("the lawyer's picture never signs in somebody else's place", async () => {
     'substabelecimento_sem_reserva',
   ]);
 
-  const assinada = (nome: string, advogado: string, oab = '') =>
-    pecas.salvar({ titulo: 'Recibo', texto: `__________\n${nome}`, formulario: { advogado, oab } }).id;
+  const assinada = (nome: string, advogado: string, oab = '', processoId = '') =>
+    pecas.salvar({ titulo: 'Recibo', texto: `__________\n${nome}`, formulario: { advogado, oab }, processoId }).id;
   await expect(exportar(assinada('Dr. Caio Lemos', 'Caio Lemos'))).rejects.toThrow('ficaria sob “Dr. Caio Lemos”');
   for (const nome of ['Dra. Helena Prado', 'HELENA PRADO']) await exportar(assinada(nome, 'Helena Prado'));
   await exportar(assinada('Helena Lima', 'Helena Lima', 'OAB/SP 1'));
+  await exportar(assinada('Helena de Almeida', 'Helena de Almeida', '', 'p1'));
+  await expect(exportar(assinada('Caio Lemos', 'Caio Lemos', '', 'p1'))).rejects.toThrow('ficaria sob “Caio Lemos”');
 });
 
 const IDENTIDADE = { nomeExibicao: 'Prado', contatoCabecalho: 'Santos', observacaoRodape: 'Santos', logo: null };
