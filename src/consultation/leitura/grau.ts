@@ -2,7 +2,7 @@ import type { ItemPesquisa } from '../../shared/research/pesquisa.js';
 import type { Captura } from './captura.js';
 
 /** Appeals have pages of their own. Those of the federal regions stand where the court's bare name is the host. */
-const ENDERECO_DE_CIMA = /2g\b|2g-|\/cposg|eproc2|^https:\/\/(?:pje|eproc)\.trf\d\.|\/detalhe-processo\/[\d.-]+\/2\b/;
+const ENDERECO_DE_CIMA = /2g\b|\/cposg|eproc2|^https:\/\/(?:pje|eproc)\.trf\d\.|\/detalhe-processo\/[\d.-]+\/2\b/;
 /** e-SAJ names its rapporteur and chamber in fields that no first-degree page has. */
 const CAMPOS_DE_CIMA = ['relatorProcesso', 'orgaoJulgadorProcesso'];
 

@@ -96,6 +96,19 @@ test.each([
   }
 });
 
+test('a page that came with an error says so, unless it asks for a verification', () => {
+  const motivo = (html: string) => {
+    try {
+      lerLista(capturaDeHtml(html, { status: 503 }), { identificar: () => null });
+    } catch (erro) {
+      return (erro as { motivo?: string }).motivo;
+    }
+    return undefined;
+  };
+  expect(motivo('<h1>Manutenção programada</h1>')).toBe('com_problemas');
+  expect(motivo('<div class="cf-turnstile">robô</div>')).toBe('captcha');
+});
+
 test('nothing found is an answer; any other screen without a lawsuit is a failure', () => {
   expect(ler('<p>Nenhum registro.</p>')).toEqual({ vazio: true, resultados: [] });
   const motivo = (html: string) => {

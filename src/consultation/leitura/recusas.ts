@@ -90,13 +90,14 @@ function estadoDaTela(captura: Captura): Motivo {
   const { texto } = captura;
   const resposta = respostaDoTribunal(captura);
   if (resposta) return resposta;
-  if ((captura.status ?? 0) >= 500) return 'com_problemas';
   // Courts show the answer above the form of the next search, with all that the form asks for.
   if (NAO_ENCONTRADO.test(texto)) return 'nao_encontrado';
   const recusa = recusaDoTribunal(texto);
   if (recusa) return recusa;
   if (SITE_PARADO.test(texto) && !temCampos(captura)) return 'fora_do_ar';
+  // Some verifications come with a status that means trouble.
   if (PEDE_VERIFICACAO.test(texto) || pedeVerificacao(captura)) return 'captcha';
+  if ((captura.status ?? 0) >= 500) return 'com_problemas';
   if (EM_SEGREDO.test(texto) || pedeSenhaDoProcesso(captura)) return 'sigilo';
   if (ofereceProcessos(captura)) return 'lista';
   // A public search may have a login at its side.
