@@ -132,6 +132,9 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
   /** Nothing is ever put off by more than a day: what waits longer was written by a clock that ran ahead. */
   const devida = ({ proxima }: Alvo): boolean => proxima <= carimbo() || proxima > carimbo(24 * 60 * MINUTO);
 
+  /** A new lawsuit goes before all others, but only once: some are never found. */
+  const jaPedida = ({ baseline, falhas }: Alvo): boolean => baseline || falhas > 0;
+
   const processoDe = ({ processoId }: Pick<Alvo, 'processoId'>): RegistroLocal | undefined =>
     state.operacional.processos.find(({ id }) => id === processoId);
 
@@ -248,7 +251,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const mudou = sincronizar();
     const fila = secao()
       .alvos.filter((alvo) => (forcar || devida(alvo)) && ligada(alvo.fonte))
-      .sort((a, b) => Number(a.baseline) - Number(b.baseline) || Date.parse(a.proxima) - Date.parse(b.proxima))
+      .sort((a, b) => Number(jaPedida(a)) - Number(jaPedida(b)) || Date.parse(a.proxima) - Date.parse(b.proxima))
       .slice(0, Math.max(0, Math.min(MAXIMO.porVez, limite)));
     for (const pedido of fila) {
       if (relogio.parado()) break;
@@ -280,7 +283,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const lidos = idsLidos(secao().leituras.filter(({ usuarioId }) => usuarioId === conta.id));
     // What colleagues had done with before he joined them is no work of his.
     const deAlguem = idsLidos(secao().leituras);
-    const entrou = membro.vinculo.criadoEm;
+    const entrou = membro.vinculo.ativadoEm ?? membro.vinculo.criadoEm;
     const alertas = secao()
       .eventos.filter(({ notificavel, processoId }) => notificavel && nomes.has(processoId))
       .map((evento) => ({

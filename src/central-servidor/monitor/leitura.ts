@@ -88,7 +88,13 @@ function alertas(db: Banco, leitor: Leitor): Pick<PainelMonitor, 'eventos' | 'na
   const { usuario, vinculo } = leitor;
   const marca = marcaDe(db, vinculo.escritorio_id, visaoDe(db, leitor), 'alertas', 'processos');
   return lembrado(db, `alertas ${usuario.id}`, marca, () => {
-    const entrou = db.prepare('SELECT criado_em FROM vinculos WHERE id = ?').pluck().get(vinculo.vinculo_id);
+    // Invited first, or with an account first.
+    const entrou = db
+      .prepare(
+        'SELECT max(v.criado_em, u.criado_em) FROM vinculos v JOIN usuarios u ON u.id = v.usuario_id WHERE v.id = ?',
+      )
+      .pluck()
+      .get(vinculo.vinculo_id);
     const quem = { ...leitor.quem, entrou };
     const ler = (quantas: number, sql: string) => db.prepare<object, EventoLido>(sql).all({ ...quem, quantas });
     const novas = ler(MAXIMO.mostrados, ultimas(0, `NOT ${LIDA}`));

@@ -213,6 +213,7 @@ test('a new colleague finds what nobody has dealt with, not what the others had 
   const { eventos } = monitor.painel(helena.token);
   monitor.ler(helena.token, eventos.find(({ titulo }) => titulo === 'Lida por Helena')!.id);
   const [davi, elisa] = ['Davi Melo', 'Elisa Prado'].map((nome) => novaPessoa(db, escritorioId, nome));
+  db.exec("UPDATE usuarios SET criado_em = '2027-01-01T12:00:00.000Z'");
   const entrar = db.prepare('UPDATE vinculos SET criado_em = ? WHERE id = ?');
   entrar.run('2027-01-01T12:00:00.000Z', davi!.vinculoId);
   entrar.run('2027-01-05T12:00:00.000Z', elisa!.vinculoId);
@@ -408,6 +409,13 @@ test('a new lawsuit is read before all others that are due', async () => {
   await depois(1);
   const lido = "SELECT count(*) FROM monitor006_alvos WHERE numero LIKE '5000002%' AND baseline";
   expect(db.prepare(lido).pluck().get()).toBe(2);
+
+  // Courts never show some lawsuits: asked in vain again and again, they keep nobody else waiting.
+  fontes.set('tribunal', new Error('O tribunal não mostrou o processo.'));
+  for (let ordem = 30; ordem < 60; ordem++) processo(`10000${ordem}-45.2026.8.26.0100`);
+  for (let hora = 0; hora < 48; hora++) await depois(60);
+  const calados = "SELECT count(*) FROM monitor006_alvos WHERE fonte = 'djen' AND ultima_consulta < '2027-01-07'";
+  expect(db.prepare(calados).pluck().get()).toBe(0);
 });
 
 test('what was entered on a lawsuit’s page goes along when its number changes', async () => {

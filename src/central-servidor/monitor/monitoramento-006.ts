@@ -95,12 +95,12 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
     const fontes = (['datajud', 'djen', 'tribunal'] as const).filter(disponivel);
     const em = agora();
     // Nothing is ever put off by more than a day: what waits longer was written by a clock that ran ahead. A new lawsuit
-    // goes before thousands of others.
+    // goes before thousands of others, but only once: some are never shown by their court.
     return db
       .prepare<(string | number)[], Alvo>(
         `SELECT * FROM monitor006_alvos WHERE fonte IN (${fontes.map(() => '?')})
            AND (? OR proxima_consulta <= ? OR proxima_consulta > ?)
-         ORDER BY baseline, proxima_consulta LIMIT ?`,
+         ORDER BY baseline OR falhas, proxima_consulta LIMIT ?`,
       )
       .all(...fontes, Number(forcar), em, daqui(em, 24 * HORA), entre(limite, 1, 50));
   }

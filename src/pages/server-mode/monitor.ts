@@ -167,7 +167,9 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     dizer(semAlvos, ativo && !acompanhados && 'Nenhum processo com número CNJ para monitorar.');
     dizer(espera, ativo && conferencia && conferindoODjen(conferencia.djen));
     const comDatajud = alvos.some(({ fonte, habilitada }) => fonte === 'datajud' && habilitada);
-    const nenhuma = conferencia && semNovidades(conferencia, comDatajud ? undefined : 'no DJEN');
+    const nenhuma = conferencia
+      ? semNovidades(conferencia, comDatajud ? undefined : 'no DJEN')
+      : 'Nenhuma novidade encontrada';
     dizer(semAlertas, !eventos.length && nenhuma && `${nenhuma}.`);
     dizer(
       triagem,
