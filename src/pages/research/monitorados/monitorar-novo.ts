@@ -77,6 +77,15 @@ export const formularioDeMonitorar = (aoMudar: AoMudar): HTMLElement =>
     },
   );
 
+/** What has to be known of a registration's last check. After a weekend it waits for the next one, and nothing failed. */
+function comoEsta({ erro, ultimaConsultaEm, incompleta }: AcompanhamentoDjen): string | false {
+  const ultima = respondidoEm(ultimaConsultaEm);
+  if (!ultima) return 'ainda não conferida';
+  if (erro) return `sem resposta desde ${momento(ultima)}`;
+  if (!respondeuNaVez(ultima)) return `conferida até ${momento(ultima)}`;
+  return incompleta === true && 'o DJEN só mostrou uma parte';
+}
+
 /** The registrations whose communications are followed, each with the way to stop. */
 export function fichasDeOab(
   alvos: readonly AcompanhamentoDjen[],
@@ -92,7 +101,8 @@ export function fichasDeOab(
     return caixa;
   }
   caixa.append(el('span', 'Suas OABs:', 'dica'));
-  for (const { id, valor, erro, ultimaConsultaEm, ultimoResultado, cobertura } of oabs) {
+  for (const alvo of oabs) {
+    const { id, valor, erro, ultimaConsultaEm, ultimoResultado, cobertura, incompleta } = alvo;
     const parar = () =>
       tentar(async () => {
         if (!(await confirmar(`Parar de monitorar a OAB ${valor}?`, 'Parar'))) return;
@@ -100,11 +110,8 @@ export function fichasDeOab(
         aoMudar();
       });
     const ultima = respondidoEm(ultimaConsultaEm);
-    // Nobody is silent who wasn't asked: after a weekend the round has only begun.
-    const ate = ultima && `${erro ? 'sem resposta desde' : 'conferida até'} ${momento(ultima)}`;
-    const atrasada = erro || !respondeuNaVez(ultima);
-    const ficha = el('span', juntar([`OAB ${valor}`, atrasada && (ate || 'ainda não conferida')]), 'selo oab');
-    if (erro || !ultima) ficha.classList.add('aviso');
+    const falta = erro || !ultima || incompleta;
+    const ficha = el('span', juntar([`OAB ${valor}`, comoEsta(alvo)]), falta ? 'selo oab aviso' : 'selo oab');
     ficha.title = juntar([ultima && `conferida em ${momento(ultima)}`, erro]);
     const remover = btnIcone(X, `Remover OAB ${valor}`, parar);
     remover.title = 'Parar de monitorar';
