@@ -471,8 +471,12 @@ test('a followed lawsuit is due every six hours, sooner and with growing patienc
   banco.registrarConsulta(NUMERO);
   expect(espera()).toBe(360);
   // A source that matters was silent.
-  banco.registrarConsulta(NUMERO, { emParte: true });
-  expect(espera()).toBe(60);
+  banco.registrarConsulta(NUMERO, { sucesso: false, erro: 'fora do ar' });
+  const emParte = Array.from({ length: 7 }, () => {
+    banco.registrarConsulta(NUMERO, { emParte: true });
+    return espera();
+  });
+  expect(emParte).toEqual([60, 60, 60, 60, 60, 60, 360]);
   banco.registrarConsulta(NUMERO);
   expect(banco.obter(NUMERO)?.ultimaFalha).toBe('');
   expect(banco.pendentes()).toEqual([OUTRO]);

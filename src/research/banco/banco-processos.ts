@@ -27,6 +27,8 @@ import { comoItem, detalhado } from './vistas.js';
 const MINUTO = 60_000;
 const HORA = 60 * MINUTO;
 const MAX_PROCESSOS = 20_000;
+/** So many updates made in part have their next turn within the hour. */
+const PARTES_SEGUIDAS = 6;
 /** Few movements have names of their own: these lawsuits hold nearly all that occur. */
 const LIDOS_PARA_NOMES = 40;
 
@@ -217,11 +219,12 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     numero: unknown,
     { sucesso = true, emParte = false, erro = '' }: { sucesso?: boolean; emParte?: boolean; erro?: string } = {},
   ): void {
-    alterar(numero, ({ falhas }) => {
+    alterar(numero, ({ falhas, ultimaFalha }) => {
       if (sucesso) {
-        // The gazette was silent: a summons may have come that day.
-        const proximaConsulta = instante(emParte ? Math.min(intervalo, HORA) : intervalo);
-        return { ultimaConsulta: instante(), falhas: 0, ultimaFalha: '', proximaConsulta };
+        const partes = ultimaFalha ? 0 : falhas;
+        // The gazette was silent: a summons may have come that day. Where it stays so, the courts aren't asked every hour.
+        const proximaConsulta = instante(emParte && partes < PARTES_SEGUIDAS ? Math.min(intervalo, HORA) : intervalo);
+        return { ultimaConsulta: instante(), falhas: emParte ? partes + 1 : 0, ultimaFalha: '', proximaConsulta };
       }
       const espera = Math.min(intervalo, MINUTO * 2 ** Math.min(falhas + 1, 6));
       return { falhas: falhas + 1, ultimaFalha: erro.slice(0, 200), proximaConsulta: instante(espera) };

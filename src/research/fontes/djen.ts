@@ -77,8 +77,11 @@ function advogadoDe(entrada: unknown): string {
 const marcaDoConteudo = (...partes: readonly unknown[]): string =>
   createHash('sha256').update(JSON.stringify(partes)).digest('hex').slice(0, 40);
 
+const digitosDe = (comunicacao: Record<string, unknown>): string =>
+  somenteDigitos(primeiro(comunicacao, 'numeroProcesso', 'numero_processo', 'numeroprocessocommascara'));
+
 function numeroDe(comunicacao: Record<string, unknown>): string {
-  const numero = somenteDigitos(primeiro(comunicacao, 'numeroProcesso', 'numero_processo', 'numeroprocessocommascara'));
+  const numero = digitosDe(comunicacao);
   return numero.length === 20 ? numero : '';
 }
 
@@ -88,9 +91,9 @@ const dataDe = (comunicacao: Record<string, unknown>): string =>
     .map((nome) => linha(comunicacao[nome], 10).replace(/^(\d\d)\/(\d\d)\/(\d{4})$/, '$3-$2-$1'))
     .find(formatoDeData) ?? '';
 
-/** What every communication has, though its text may be empty. */
+/** What every communication has, though its text may be empty, and its number one of another kind. */
 const inteira = (comunicacao: Record<string, unknown>): boolean =>
-  Boolean(numeroDe(comunicacao) && dataDe(comunicacao) && comunicacao.texto !== undefined);
+  Boolean(digitosDe(comunicacao) && dataDe(comunicacao) && comunicacao.texto !== undefined);
 
 function itemDJEN(comunicacao: Record<string, unknown>): ComunicacaoDJEN {
   const campo = (maximo: number, ...nomes: string[]) => linha(primeiro(comunicacao, ...nomes), maximo);
