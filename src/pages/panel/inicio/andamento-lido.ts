@@ -2,7 +2,7 @@ import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitora
 import { agrupar } from '../../../shared/listas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
-import { plural } from '../../base/formatos.js';
+import { plural, situacaoCNJ } from '../../base/formatos.js';
 import { emPalavras } from '../../base/mensagens.js';
 import { lerConferencia } from '../../research/monitorados/conferencia.js';
 import { atosDe, lerAlertasDe } from '../../research/publicacoes/atos.js';
@@ -68,7 +68,8 @@ export type Andamento = Awaited<ReturnType<typeof lerAndamento>>;
 const alguemRespondeu = ({ conferencia }: Andamento): boolean => {
   if (conferencia instanceof Error) return false;
   const { total, calados } = conferencia.processos;
-  return !total || total > calados;
+  // Lawsuits that were just entered aren't followed yet.
+  return total > calados || !estado.dados.processos.some(({ numero }) => situacaoCNJ(numero) === 'ok');
 };
 
 /** News of courts that nobody has looked at, or a dash where it isn't known. */

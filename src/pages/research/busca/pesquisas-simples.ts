@@ -130,6 +130,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
 
   async function seguir(busca: Busca, { linha, quadro, atual }: ReturnType<typeof abrirSaida>, paraLer = false) {
     const { texto, visto } = busca;
+    const lugar = scrollY;
     let resumo: ResumoConsulta | undefined;
     const desenhar = () => resumo && renderizar(quadro, leituras.sobre(resumo), opcoes);
     const leituras = criarLeituras(desenhar);
@@ -159,7 +160,8 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
       desenhar();
       const publicacoes = paraLer && quadro.querySelector('.publicacoes');
       if (publicacoes) {
-        publicacoes.scrollIntoView();
+        // Whoever has gone on reading elsewhere stays there.
+        if (scrollY === lugar) publicacoes.scrollIntoView();
         paraLer = false;
       }
     }
