@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { escritorioLocal, semPesquisa } from '../../../testing/servico-local.js';
 import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
+import { criar as criarItem, detalhe } from './itens.js';
 import { criar, numero } from './monitor-006-local.js';
-import { registrarDado } from './registros.js';
+import { atualizarDado, registrarDado } from './registros.js';
 
 const CNJ = '5000002-62.2026.8.13.0024';
 const HORA = 60 * 60_000;
@@ -145,4 +146,44 @@ test('a clock that ran ahead for a moment keeps no lawsuit from being followed',
   await depois(ano);
   expect(await depois(-ano)).toMatchObject({ realizados: 2 });
   expect(await depois(60_000)).toMatchObject({ realizados: 0 });
+});
+
+test('a slip in the number, or a suspension, keeps nothing from being told', async () => {
+  const { estado, processo, fontes, depois, conta, helena } = monitorado();
+  const { id } = processo(CNJ);
+  fontes.djen = [publicacao('1', 'Citação')];
+  await depois(0);
+  const mudar = (numeroCNJ: string) => atualizarDado(estado, conta(helena), 'processos', id, { dados: { numeroCNJ } });
+  const prazo = { titulo: 'Apelação', dados: { processoId: id, numeroCNJ: CNJ } };
+  const item = criarItem(estado, conta(helena), 'prazos', prazo);
+  mudar('1000001-45.2026.8.26.0100');
+  expect(detalhe(estado, conta(helena), 'prazos', item.id).dados.numeroCNJ).toBe('1000001-45.2026.8.26.0100');
+  fontes.djen = [];
+  await depois(HORA);
+  mudar(CNJ);
+  fontes.djen = [publicacao('1', 'Citação'), publicacao('2', 'Sentença')];
+  expect(await depois(HORA)).toMatchObject({ novos: 1 });
+
+  estado.comercial.escritorios[0]!.status = 'suspenso';
+  await depois(HORA);
+  estado.comercial.escritorios[0]!.status = 'ativo';
+  fontes.djen = [...fontes.djen, publicacao('3', 'Despacho')];
+  expect(await depois(HORA)).toMatchObject({ novos: 1 });
+});
+
+test('a copy that was registered anew tells its news there, once', async () => {
+  const { estado, processo, fontes, depois, monitor, conta, helena } = monitorado();
+  const copia = Object.assign(processo(CNJ, 'restrito'), { origem: 'legado-local' as const });
+  fontes.djen = [publicacao('1', 'Citação')];
+  await depois(0);
+  fontes.djen = [publicacao('1', 'Citação'), publicacao('2', 'Sentença')];
+  expect(await depois(24 * HORA)).toMatchObject({ novos: 1 });
+  await depois(HORA);
+  processo(CNJ);
+  fontes.djen = [...fontes.djen, { ...publicacao('3', 'Despacho'), data: '2027-01-05' }];
+  expect(await depois(60_000)).toMatchObject({ realizados: 2, novos: 1 });
+  expect(await depois(24 * HORA)).toMatchObject({ realizados: 2, novos: 0 });
+  expect(monitor.painel(conta(helena))).toMatchObject({ naoLidos: 2 });
+  expect(monitor.andamentos(conta(helena), copia.id)).toMatchObject({ alvos: [], total: 2 });
+  expect(estado.operacional.processos).toHaveLength(2);
 });
