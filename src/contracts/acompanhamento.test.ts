@@ -31,6 +31,11 @@ test.each<[string, 'nova' | 'antiga' | 'conhecida', Caso]>([
   ],
   ['cancelled since', 'nova', { antes: [publicacao], agora: cancelada, respondeu: ontem }],
   [
+    'an old act after an empty first answer',
+    'antiga',
+    { fonte: 'datajud', agora: { ...ato, data: '2015-03-10' }, respondeu: ontem },
+  ],
+  [
     'another act of that name and day',
     'nova',
     { fonte: 'tribunal', antes: [ato], agora: { ...ato, chave: '2' }, respondeu: ontem },

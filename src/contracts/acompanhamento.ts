@@ -135,11 +135,14 @@ const diasAntes = (momento: string, dias: number): string =>
   new Date(Date.parse(momento) - dias * UM_DIA).toISOString();
 
 /**
- * Since when what a number tells for the first time is news: since the registration, for it may have been typed wrong until
- * now. It may as well be wrong from now on, and then years of somebody else's lawsuit would be.
+ * Since when what is told for the first time is news: since the registration, for the number may have been typed wrong
+ * until now. It may as well be wrong from now on, and a court's page may be readable only from now on: then years of
+ * somebody else's lawsuit, or of acts long known in other words, would be news.
  */
-const inicioDe = ({ numero, guardadas, seguidoEm, agora }: LeituraDoMonitor<unknown>): string =>
-  guardadas.some((guardada) => guardada.numero !== numero) ? maiorTexto(seguidoEm, diasAntes(agora, 30)) : seguidoEm;
+function inicioDe({ fonte, numero, guardadas, seguidoEm, agora }: LeituraDoMonitor<unknown>): string {
+  const outroNumero = guardadas.some((guardada) => guardada.numero !== numero);
+  return outroNumero || fonte !== 'djen' ? maiorTexto(seguidoEm, diasAntes(agora, 30)) : seguidoEm;
+}
 
 function novasEntre<E extends EntradaMonitor>(
   leitura: LeituraDoMonitor<E>,
@@ -155,8 +158,8 @@ function novasEntre<E extends EntradaMonitor>(
       repetida: fonte === 'tribunal' && Boolean(chave),
     }));
   const respondeuEm = respostas[fonte] ?? '';
-  const seguidoEm = respondeuEm ? leitura.seguidoEm : inicioDe(leitura);
   if (fonte === 'djen') {
+    const seguidoEm = respondeuEm ? leitura.seguidoEm : inicioDe(leitura);
     return new Set(publicacoesNovas(candidatas, { respondeuEm, seguidoEm, agora }).map(({ id }) => id));
   }
   // Under an earlier number, only what was told counts: the rest may be somebody else's, by a slip.
@@ -172,8 +175,10 @@ function novasEntre<E extends EntradaMonitor>(
     });
   // An answer without any act told nothing about how things stood; nor does another source that answered a minute before.
   const mostrou = respondeuEm && conhecidos.some((ato) => ato.fonte === fonte);
-  const jaRespondeu = mostrou ? { [fonte]: respondeuEm } : {};
-  const novos = atosNovos({ numero, conhecidos, lidos: candidatas, respostas: jaRespondeu, seguidoEm, agora });
+  const desdeQuando = mostrou
+    ? { respostas: { [fonte]: respondeuEm }, seguidoEm: leitura.seguidoEm }
+    : { respostas: {}, seguidoEm: inicioDe(leitura) };
+  const novos = atosNovos({ numero, conhecidos, lidos: candidatas, ...desdeQuando, agora });
   // Earlier versions kept one of several equal acts of a day: the others of old days aren't new.
   const desde = respondeuEm && diasAntes(respondeuEm, 1).slice(0, 10);
   return new Set(novos.filter(({ repetida, data }) => !repetida || data >= desde).map(({ id }) => id));
