@@ -55,8 +55,8 @@ export function calcularSituacao(registro: RegistroBanco): SituacaoProcesso | nu
   const { oficial } = registro;
   if (!situacao || !oficial) return situacao;
   const { base, data, motivo } = situacao;
-  const decidiu = ({ nome, ...ato }: MovimentoGuardado) =>
-    dia(ato.data) === data && motivo.includes(nome.slice(0, 160));
+  const decidiu = (movimento: MovimentoGuardado) =>
+    dia(movimento.data) === data && motivo.includes(movimento.nome.slice(0, 160));
   const decisivos = base === 'andamento' ? movimentos.filter(decidiu) : movimentos.slice(0, 1);
   const noTribunal = base === 'etiqueta' || decisivos.some((movimento) => movimento.oficial);
   return noTribunal ? { ...situacao, conferidoEm: oficial.movimentosEm ?? oficial.em, fonte: oficial.fonte } : situacao;

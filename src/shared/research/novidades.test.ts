@@ -83,8 +83,8 @@ test.each<[string, Record<string, string>, Record<string, string>, string[]]>([
   ],
   [
     'a lawsuit that moved to another system isn’t told anew',
-    { janela: '04 Distribuído | 10 Conclusos para Decisão' },
-    { eproc: '04 Distribuído por sorteio | 10 Conclusos para decisão/despacho | 12 Decisão interlocutória' },
+    { janela: '04 Distribuído | 10 Remetido ao DJE | 10 Petição Juntada' },
+    { eproc: '04 Distribuído por sorteio | 10 CONTESTAÇÃO | 10 Disponibilizado no DJEN | 12 Decisão interlocutória' },
     ['Decisão interlocutória'],
   ],
 ])('%s', (_caso, antes, agora, novos) => expect(contados(antes, agora)).toEqual(novos));
@@ -118,6 +118,15 @@ test('the screens show in other words only what the court’s page hasn’t, onc
     'Procedência',
     'Trânsito em julgado',
     'Conclusão',
+  ]);
+  const mudou = ler({
+    eproc: '12 Decisão interlocutória | 10 CONTESTAÇÃO',
+    janela: '10 Petição Juntada | 09 Remetido ao DJE',
+  });
+  expect(semRepetidos(NUMERO, mudou, '2024-06-20').map(({ nome }) => nome)).toEqual([
+    'Decisão interlocutória',
+    'CONTESTAÇÃO',
+    'Remetido ao DJE',
   ]);
 });
 

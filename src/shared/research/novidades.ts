@@ -25,7 +25,7 @@ export interface Ato {
 const deRecurso = (numero: string, ato: Ato): boolean =>
   INSTANCIA_SUPERIOR.test(ato.grau ?? '') && !numero.endsWith('0000');
 
-const SISTEMAS = ['e-SAJ', 'eproc', 'PJe', 'Projudi'];
+const SISTEMAS = /e-SAJ|eproc|PJe|Projudi/;
 
 /**
  * Who shows a row. All readings of the court's page are one, by whatever way, until the lawsuit moves to another of the
@@ -33,7 +33,7 @@ const SISTEMAS = ['e-SAJ', 'eproc', 'PJe', 'Projudi'];
  */
 export function quemMostra(numero: string, ato: Ato): string {
   if (!ato.oficial) return ato.fonte;
-  const sistema = SISTEMAS.find((nome) => ato.fonte.includes(nome));
+  const sistema = SISTEMAS.exec(ato.fonte)?.[0];
   return `tribunal${sistema ? ` ${sistema}` : ''}${deRecurso(numero, ato) ? ' recurso' : ''}`;
 }
 
@@ -121,20 +121,21 @@ function agrupar<A extends Ato>(atos: readonly A[], chavesDe: (ato: A) => readon
 
 /**
  * The rows of one source that another has as well, in its own words: acts of one day and instance, those most alike first,
- * each standing for one alone. With `semNome`, what is left of a day stands for names that tell little.
+ * each standing for one alone. Where it has all that happened on a day, what is left of it stands for the names that
+ * `resta` tells.
  */
 function comPar<A extends Ato>(
   numero: string,
   atos: readonly A[],
   outros: ReadonlyMap<string, readonly A[]>,
-  semNome = false,
+  resta: (nome: Nome) => boolean = () => false,
 ): Set<A> {
   const pares: { ato: A; outro: A; iguais: number }[] = [];
   for (const ato of atos) {
     for (const outro of lugaresDe(numero, ato).flatMap((lugar) => outros.get(lugar) ?? [])) {
       const nome = nomeDe(ato);
       const iguais = semelhanca(nome, nomeDe(outro));
-      if (iguais || (semNome && nome.vago)) pares.push({ ato, outro, iguais });
+      if (iguais || resta(nome)) pares.push({ ato, outro, iguais });
     }
   }
   pares.sort((a, b) => (a.iguais === b.iguais ? 0 : b.iguais - a.iguais));
@@ -198,8 +199,12 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
     const lugares = (ato: A) => lugaresDe(numero, ato);
     const comNovos = new Set(candidatos.flatMap(lugares));
     const daqueles = todas.filter((ato) => lugares(ato).some((lugar) => comNovos.has(lugar)));
+    // A lawsuit that moved to another system of its court is shown there anew, every act in other words.
+    const mudou = linhas[0]?.oficial && !respostas[fonte];
     const contados = Array.from(fontes, ([outra, dela]) =>
-      outra === fonte ? new Set<A>() : comPar(numero, daqueles, agrupar(dela, lugares)),
+      outra === fonte
+        ? new Set<A>()
+        : comPar(numero, daqueles, agrupar(dela, lugares), () => Boolean(mudou && dela[0]?.oficial)),
     );
     for (const ato of candidatos) if (!contados.some((dela) => dela.has(ato))) novos.add(ato);
     fontes.set(fonte, todas);
@@ -208,19 +213,29 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
 }
 
 /**
- * What the screens show. What the court's page tells isn't there a second time in the words of other sources, once the
- * page was read after that day.
+ * What the screens show, of acts that begin with the newest. What the court's page tells isn't there a second time in the
+ * words of other sources, nor in those of the system that the lawsuit has left, once the page was read after that day.
  */
 export function semRepetidos<A extends Ato>(numero: string, atos: readonly A[], paginaLidaEm: string): readonly A[] {
   const daPagina = atos.filter(({ oficial, data }) => oficial && dia(data) < paginaLidaEm);
-  if (!daPagina.length || daPagina.length === atos.length) return atos;
-  const porDia = agrupar(daPagina, (ato) => lugaresDe(numero, ato));
+  if (!daPagina.length) return atos;
+  const lugares = (ato: A) => lugaresDe(numero, ato);
+  const repetidos = new Set<A>();
+  const [atual = [], ...deixadas] = agrupar(daPagina, (ato) => [quemMostra(numero, ato)]).values();
+  const mostradas = [...atual];
+  for (const pagina of deixadas) {
+    for (const ato of comPar(numero, pagina, agrupar(mostradas, lugares), () => true)) repetidos.add(ato);
+    mostradas.push(...pagina.filter((ato) => !repetidos.has(ato)));
+  }
+  const porLugar = agrupar(mostradas, lugares);
   const outras = agrupar(
     atos.filter(({ oficial }) => !oficial),
     ({ fonte }) => [fonte],
   );
-  const repetidos = Array.from(outras.values(), (dela) => comPar(numero, dela, porDia, true));
-  return atos.filter((ato) => !repetidos.some((dela) => dela.has(ato)));
+  for (const dela of outras.values()) {
+    for (const ato of comPar(numero, dela, porLugar, ({ vago }) => vago)) repetidos.add(ato);
+  }
+  return atos.filter((ato) => !repetidos.has(ato));
 }
 
 /** Later than this after its day, nothing appears in the gazette for the first time: it is older history. */
