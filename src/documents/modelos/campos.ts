@@ -58,7 +58,7 @@ export const camposBase = {
     rotulo: 'Representante legal (quem assina pelo cliente)',
     ajuda: 'De empresa, menor, curatelado ou espólio.',
   },
-  representanteCargo: { rotulo: 'Cargo ou parentesco do representante' },
+  representanteCargo: { rotulo: 'Cargo ou parentesco' },
   representanteCpf: { rotulo: 'CPF do representante' },
   representanteRg: { rotulo: 'RG do representante' },
   representantePoderes: { rotulo: 'Base dos poderes (contrato social, procuração ou termo)' },
