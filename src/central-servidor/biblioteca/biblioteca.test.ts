@@ -38,6 +38,19 @@ test('what the office has written is found again by any of its words', () => {
   expect(obter(db, ana.token, item.id).item.texto).toBe(texto);
 });
 
+test('a list that holds only the latest texts says so, and templates are found behind them', () => {
+  const { db, helena } = escritorioNoServidor();
+  criar(db, helena.token, { titulo: 'Procuração', tipo: 'modelo' });
+  for (let n = 1; n < 100; n++) criar(db, helena.token, { titulo: `Decisão ${n}`, tipo: 'decisao' });
+  expect(listar(db, helena.token)).toMatchObject({ haMais: false, itens: { length: 100 } });
+  criar(db, helena.token, { titulo: 'Decisão 100', tipo: 'decisao' });
+  expect(listar(db, helena.token)).toMatchObject({ haMais: true, itens: { length: 100 } });
+  expect(buscar(db, helena.token, { tipo: 'modelo' })).toMatchObject({
+    haMais: false,
+    itens: [{ titulo: 'Procuração' }],
+  });
+});
+
 test('whoever may change documents may change any item, but remove only his own', () => {
   const { db, escritorioId, helena, ana, beto } = escritorioNoServidor();
   const { item } = criar(db, helena.token, { titulo: 'Modelo de procuração' });

@@ -115,8 +115,10 @@ function normal(corpo: Corpo) {
 const MAIOR_LISTA = 100;
 
 export function listar(db: Banco, token: string) {
+  const { itens, haMais } = buscar(db, token, {});
   return {
-    itens: buscar(db, token, {}).itens,
+    itens,
+    haMais,
     tipos: TIPOS_DA_BIBLIOTECA.map((tipo) => ({ tipo, rotulo: ROTULO_TIPO[tipo] })),
     resultados: RESULTADOS_DA_BIBLIOTECA.map((resultado) => ({ resultado, rotulo: ROTULO_RES[resultado] })),
   };
@@ -143,14 +145,14 @@ export function buscar(db: Banco, token: string, corpo: Corpo) {
     ...(resultado ? ['resultado = ?'] : []),
     ...procurados.map(() => 'busca LIKE ?'),
   ];
-  const itens = db
+  const achados = db
     .prepare<string[], Guardado<ItemDaLista>>(
       `SELECT ${COLUNAS}, resumo FROM bib_itens WHERE ${condicoes.join(' AND ')}
-       ORDER BY atualizado_em DESC, rowid DESC LIMIT ${MAIOR_LISTA}`,
+       ORDER BY atualizado_em DESC, rowid DESC LIMIT ${MAIOR_LISTA + 1}`,
     )
-    .all(vinculo.escritorio_id, ...(tipo ? [tipo] : []), ...(resultado ? [resultado] : []), ...procurados)
-    .map(formatar);
-  return { itens, total: itens.length, termos };
+    .all(vinculo.escritorio_id, ...(tipo ? [tipo] : []), ...(resultado ? [resultado] : []), ...procurados);
+  const itens = achados.slice(0, MAIOR_LISTA).map(formatar);
+  return { itens, haMais: achados.length > MAIOR_LISTA, total: itens.length, termos };
 }
 
 export const obter = (db: Banco, token: string, id: string): { item: ItemBiblioteca } => ({

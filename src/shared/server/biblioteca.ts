@@ -39,10 +39,16 @@ interface DadosDaBiblioteca {
   referencia?: string;
 }
 
+interface Achados {
+  /** The latest that a list holds. */
+  itens: readonly ItemDaLista[];
+  /** Whether there are others; servers of earlier versions don't say. */
+  haMais?: boolean;
+}
+
 export const pedidosDaBiblioteca = {
   bibListar: servidor<
-    () => {
-      itens: readonly ItemDaLista[];
+    () => Achados & {
       tipos: readonly { tipo: TipoDaBiblioteca; rotulo: string }[];
       resultados: readonly { resultado: ResultadoDaBiblioteca; rotulo: string }[];
     }
@@ -52,8 +58,7 @@ export const pedidosDaBiblioteca = {
     'POST biblioteca',
   ),
   bibBuscar: servidor<
-    (dados: { q?: string; tipo?: string; resultado?: string }) => {
-      itens: readonly ItemDaLista[];
+    (dados: { q?: string; tipo?: string; resultado?: string }) => Achados & {
       total: number;
       termos: readonly string[];
     }

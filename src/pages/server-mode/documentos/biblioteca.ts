@@ -11,7 +11,7 @@ const NENHUM = 'Guarde aqui peças, decisões e teses que o escritório quer usa
 
 /** What the office has written or won with before, found by its words. */
 export async function renderBiblioteca(area: HTMLElement): Promise<void> {
-  const { itens, tipos, resultados } = await vestorin.bibListar();
+  const { tipos, resultados, ...todos } = await vestorin.bibListar();
   const editar = autorizacao('documentos.editar');
   const opcoesDeTipo = tipos.map(({ tipo, rotulo }) => [tipo, rotulo] as const);
   const opcoesDeResultado = resultados.map(({ resultado, rotulo }) => [resultado, rotulo] as const);
@@ -42,17 +42,28 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
   /** Of several searches at once the last one counts. */
   async function roda(): Promise<void> {
     const busca = ++buscas;
-    const { itens: achados } = await ler();
+    const achados = await ler();
     if (busca === buscas) mostrar(achados);
   }
   function buscar(): Promise<void> {
     return tentar(roda);
   }
 
-  function mostrar(achados: readonly ItemDaLista[]): void {
+  function mostrar({ itens, haMais }: { itens: readonly ItemDaLista[]; haMais?: boolean }): void {
     const colunas = ['Título', 'Tipo', 'Área', 'Resultado', 'Palavras-chave', 'Ações'];
     const nenhum = vazio(procurando() ? 'Nada encontrado.' : NENHUM);
-    lista.replaceChildren(achados.length ? tab(colunas, achados, pintar) : nenhum);
+    lista.replaceChildren(
+      ...(haMais
+        ? [
+            el(
+              'p',
+              `Há mais textos: estes são os ${itens.length} mais recentes. Para ver os outros, pesquise.`,
+              'faixa',
+            ),
+          ]
+        : []),
+      itens.length ? tab(colunas, itens, pintar) : nenhum,
+    );
   }
   function pintar(linha: HTMLTableRowElement, item: ItemDaLista): void {
     const ver = () => tentar(() => verItem(area, item.id));
@@ -98,7 +109,7 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
       return roda;
     });
   if (editar) quadro.querySelector('header')!.append(btn('+ Novo texto', adicionar, 'primary'));
-  mostrar(itens);
+  mostrar(todos);
   area.append(quadro);
 }
 

@@ -34,14 +34,20 @@ async function lerFonte(tipo: 'processos' | 'clientes', id: string) {
   return { titulo: registro.titulo, dados: escritos };
 }
 
+/** The library's templates, which are its oldest texts, and then the latest others. */
+async function lerTextos() {
+  const [modelos, recentes] = await Promise.all([vestorin.bibBuscar({ tipo: 'modelo' }), vestorin.bibListar()]);
+  return [...modelos.itens, ...recentes.itens.filter(({ tipo }) => tipo !== 'modelo')];
+}
+
 /** Fills a text with the data of one of the office's lawsuits. */
 export async function renderGerador(area: HTMLElement): Promise<void> {
-  const [processos, clientes, { itens }] = await Promise.all([
+  const [processos, clientes, textos] = await Promise.all([
     lerRegistros('processos'),
     // A client is optional: who may see none still fills in what is known of the lawsuit.
     autorizacao('clientes.visualizar', 'clientes.editar') ? lerRegistros('clientes') : [],
     // An office without a library writes its templates here.
-    sessao.atual.modoCentral ? vestorin.bibListar() : { itens: [] },
+    sessao.atual.modoCentral ? lerTextos() : [],
   ]);
   const quadro = card('Novo documento');
   quadro.append(el('p', NOTA, 'dica'));
@@ -70,7 +76,7 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
   barra.append(
     comFiltro(processo),
     comFiltro(cliente),
-    escolhaDeModelo(itens, modelo, () => guardado()),
+    escolhaDeModelo(textos, modelo, () => guardado()),
     cidade,
   );
 
