@@ -347,4 +347,11 @@ test('a summons counts as read once its text was on the screen', async () => {
   await expect.poll(() => caixa.contarNaoLidos(dados)).toBe(naoLidos - 1);
   await naPagina(/^Fica a parte autora intimada/);
   fontes.responder = responder;
+
+  // The page of a lawsuit leads to the texts as well.
+  await irPara(pagina, `detalhes-processo.html?id=${espolio.id}`);
+  await pagina.getByRole('link', { name: 'Ler as publicações' }).click();
+  await pagina.getByText(/^Fica a parte autora intimada/).waitFor();
+  await pagina.getByText(`Número CNJ: ${espolio.numero}`).waitFor();
+  expect(pagina.url()).not.toContain('ler=');
 });

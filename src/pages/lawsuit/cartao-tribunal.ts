@@ -13,8 +13,8 @@ import { faixa } from '../research/textos.js';
 import { cartaoSemTribunal, MOVIMENTOS_EM_VISTA, ultimasMovimentacoes } from './partes-da-pagina.js';
 
 /** Where all is shown that the courts say of a lawsuit, and where its court's page can be read at once. */
-const paginaNoPainel = (numero: string, processoId: string): string =>
-  `painel.html?${new URLSearchParams({ modulo: 'pesquisas', processoId, monitorado: numero })}`;
+const paginaNoPainel = (numero: string, processoId: string, oQue: 'monitorado' | 'ler' = 'monitorado'): string =>
+  `painel.html?${new URLSearchParams({ modulo: 'pesquisas', processoId, [oQue]: numero })}`;
 
 /** What is known of the lawsuit: by its court, and by the gazette. */
 interface Lido {
@@ -40,12 +40,11 @@ function movimentacoes({ registro, alertas }: Lido, processoId: string): HTMLEle
   }
   const lista = ultimasMovimentacoes(atos);
   const todas = `Todas as movimentações (${quantidadeMovimentos.toLocaleString('pt-BR')})`;
-  const publicado = atos.some(({ de }) => de === 'DJEN');
-  const caminhos = [quantidadeMovimentos && todas, publicado && 'Ler as publicações'];
-  adiante.append(
-    ...caminhos.flatMap((nome) => (nome ? link(nome, paginaNoPainel(numero, processoId)) : [])),
-    conferido,
-  );
+  if (quantidadeMovimentos) adiante.append(link(todas, paginaNoPainel(numero, processoId)));
+  if (atos.some(({ de }) => de === 'DJEN')) {
+    adiante.append(link('Ler as publicações', paginaNoPainel(numero, processoId, 'ler')));
+  }
+  adiante.append(conferido);
   return [lista, adiante];
 }
 

@@ -171,6 +171,15 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     evento.preventDefault();
     pesquisar(campo.value);
   });
+  const endereco = new URL(location.href);
+  const aLer = endereco.searchParams.get('ler');
+  if (aLer) {
+    // The page of a lawsuit stands outside the panel, and says in the address whose publications it wants: once.
+    endereco.searchParams.delete('ler');
+    history.replaceState(null, '', endereco);
+    preparada = aLer;
+    pedida = true;
+  }
   if (preparada) {
     campo.value = preparada;
     preparada = '';
