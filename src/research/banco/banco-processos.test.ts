@@ -213,7 +213,8 @@ test('of a record of an earlier version, what was published since its last readi
   banco.registrarResultado(resultado(item([mov('2024-05-10', 'Indeferida a extinção do processo')])), {
     monitorar: true,
   });
-  const { seguidoEm: _seguidoEm, ...registro } = guardado(arquivo);
+  const { seguidoEm: _seguidoEm, ...lido } = guardado(arquivo);
+  const registro = { ...lido, ultimaConsulta: '2024-06-01T12:00:00.000Z' };
   for (const [ultimaPublicacao, novas] of [
     ['', ['2024-06-01']],
     ['2024-05-28', ['2024-06-01', '2024-05-30']],
@@ -538,6 +539,10 @@ test('a lawsuit that a search found is asked for as soon as somebody follows it,
   banco.definirCarteira([OUTRO, doNumero]);
   banco.registrarResultado(achado(daBusca), { monitorar: true });
   expect(banco.pendentes().sort()).toEqual([NUMERO, OUTRO, daBusca].sort());
+  expect([NUMERO, doNumero].map((numero) => banco.obter(numero)?.ultimaConsulta)).toEqual([
+    '',
+    '2024-06-01T12:00:00.000Z',
+  ]);
 });
 
 test('a clock that ran ahead keeps no lawsuit waiting', () => {

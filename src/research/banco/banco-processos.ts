@@ -75,8 +75,11 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
   const armazem = abrir(join(base, ARQUIVO_DO_BANCO), aoEstranhar);
   const instante = (depois = 0): string => new Date(agora() + depois).toISOString();
 
-  /** Whoever is followed from now on is asked for at once, unless the gazette has answered for it already. */
-  const vezDe = ({ diarioEm, proximaConsulta }: RegistroBanco): string => (diarioEm && proximaConsulta) || instante();
+  /** Whoever is followed from now on is asked for at once: a search that found it hasn't asked the gazette for it. */
+  const vezDe = ({ diarioEm, proximaConsulta, ultimaConsulta }: RegistroBanco) =>
+    diarioEm && proximaConsulta
+      ? { proximaConsulta, ultimaConsulta }
+      : { proximaConsulta: instante(), ultimaConsulta: '' };
 
   /** Changes one known lawsuit and writes. Nothing for one that the bank doesn't hold, or when nothing changes. */
   function alterar(numero: unknown, mudar: (registro: RegistroBanco) => Partial<RegistroBanco> | undefined): boolean {
@@ -120,13 +123,13 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
         const vazio = registroVazio(extrato.numero, quando, origem);
         const base = { ...vazio, ultimaConsulta: quando, proximaConsulta: instante(intervalo), monitorado: false };
         const novo = criarRegistro(extrato, { ...base, ...seguir }, quando);
-        registros.push(monitorar ? { ...novo, proximaConsulta: vezDe(novo) } : novo);
+        registros.push(monitorar ? { ...novo, ...vezDe(novo) } : novo);
         novosProcessos++;
         continue;
       }
       const deAntes = anterior.numeroAntigo ? armazem.obter(anterior.numeroAntigo)?.movimentos : undefined;
       const { registro, novas, publicacoes } = juntar(anterior, extrato, quando, deAntes);
-      const seguirAgora = seguir && !seguido(anterior) && { ...seguir, proximaConsulta: vezDe(registro) };
+      const seguirAgora = seguir && !seguido(anterior) && { ...seguir, ...vezDe(registro) };
       registros.push({ ...registro, ...seguirAgora });
       if (novas.length) comNovidade++;
       novasMovimentacoes += novas.length;
@@ -148,9 +151,8 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     const registro = conhecido ?? (sim && { ...registroVazio(numero, instante(), 'monitorar'), tribunal });
     if (registro) {
       const jaSeguido = conhecido && seguido(conhecido);
-      const proximaConsulta = sim && !jaSeguido ? vezDe(registro) : registro.proximaConsulta;
       const seguidoEm = jaSeguido ? conhecido.seguidoEm : instante();
-      armazem.definir({ ...registro, proximaConsulta, seguidoEm, monitorado: sim });
+      armazem.definir({ ...registro, ...(sim && !jaSeguido && vezDe(registro)), seguidoEm, monitorado: sim });
       armazem.gravar();
     }
     return { ok: true as const, monitorado: sim };
@@ -190,8 +192,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
         monitorado: false,
       };
       const seguidoEm = seguido(registro) ? registro.seguidoEm : instante();
-      const proximaConsulta = seguido(registro) ? registro.proximaConsulta : vezDe(registro);
-      armazem.definir({ ...registro, proximaConsulta, seguidoEm, carteira: true });
+      armazem.definir({ ...registro, ...(!seguido(registro) && vezDe(registro)), seguidoEm, carteira: true });
     }
     armazem.gravar();
     return { carteira: carteira.size };
