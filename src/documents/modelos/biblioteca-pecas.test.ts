@@ -482,6 +482,11 @@ test.each([
   ['recibo', { valor: '1500' }, /\nVALOR\nR\$ 1\.500,00\.\n/],
   ['peticao_inicial', { pedidos: 'citação do réu\njuros' }, /requer:\nCitação do réu\nJuros\.\n/],
   ['peticao_inicial', { fatos: 'contratou com o\nréu' }, /\nContratou com o\nréu\.\n/],
+  [
+    'substabelecimento_reserva',
+    { cliente: 'Espólio de Rui Reis' },
+    /, os poderes conferidos pelo Espólio de Rui Reis,/,
+  ],
   ['recibo', {}, /^(?![\s\S]*(?:VALOR|quitação))/],
   ['recibo', { ...ACME, representante: 'Rui', representantePoderes: 'ata da Acme S.A.' }, /a ata da Acme S\.A\.\n/],
   ['hipossuficiencia', ACME, /\nA parte declarante afirma, [\s\S]*documentos contábeis anexos\./],

@@ -1,6 +1,6 @@
 import { type Campos, linhas, paragrafos } from './campos.js';
 import type { Documento, Forma } from './forma.js';
-import { emQueLugar } from './regencia.js';
+import { emQueLugar, ligar } from './regencia.js';
 import { emReais, juntar, minusculaInicial, noMeio, paragrafo, type Secao, secoes } from './texto.js';
 
 interface Texto<Campo extends string> extends Pick<Forma, 'soDoCliente'> {
@@ -141,7 +141,7 @@ export const notificacao = simples(
       ],
       ['DO PRAZO PARA RESPOSTA', 'prazo'],
     ],
-    assinam: ({ doAdvogado, ler }) => [`${doAdvogado}\npor ${noMeio(ler('cliente'))}`],
+    assinam: ({ doAdvogado, ler }) => [`${doAdvogado}\n${ligar('por', noMeio(ler('cliente')))}`],
     essenciais: {
       parteContraria: 'a parte notificada, com o endereço',
       fatos: 'os fatos',
@@ -190,7 +190,7 @@ export const substabelecimento = (modalidade: 'com' | 'sem'): Forma =>
           ', ',
           juntar(' a ', 'Ficam substabelecidos', noMeio(ler('parteContraria'))),
           modalidade === 'com' ? 'com reserva de iguais poderes' : 'sem reserva de poderes',
-          `os poderes conferidos ${advogado && `a ${advogado}, `}por ${qualificacao}`,
+          `os poderes conferidos ${advogado && `a ${advogado}, `}${ligar('por', qualificacao)}`,
           modalidade === 'com' ? '' : 'que tem ciência deste ato',
         );
         return juntar('\n\n', paragrafo(frase), secoes([['PODERES', paragrafo(ler('poderes'))]]));
