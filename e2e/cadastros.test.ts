@@ -175,6 +175,26 @@ test('a task is done from the list once its receipt is there', async () => {
   excluir(computador.dados, 'prazos', id);
 });
 
+test('whoever works through a long list goes on with the next task', async () => {
+  const antes = COLECOES.prazos.ler(computador.dados);
+  const [modelo] = antes;
+  const muitas = Array.from({ length: 60 }, (_, vez) => ({
+    ...modelo!,
+    id: crypto.randomUUID(),
+    titulo: `Diligência ${vez}`,
+    data: '2020-01-01',
+    comprovante: undefined,
+    hora: `10:${String(vez).padStart(2, '0')}`,
+    status: 'Aberto',
+  }));
+  COLECOES.prazos.gravar(computador.dados, [...antes, ...muitas]);
+  await irPara('Prazos e tarefas');
+  await linha('Diligência 5').first().getByRole('button', { name: 'Concluir' }).click();
+  await clicar('Concluir sem comprovante');
+  await pagina.waitForFunction(() => document.activeElement?.textContent === 'Diligência 6');
+  COLECOES.prazos.gravar(computador.dados, antes);
+});
+
 test('a card moves on the board by pointer and by keyboard', async () => {
   const coluna = (titulo: string) => pagina.getByRole('region', { name: `mudar a situação para ${titulo}` });
   const cartao = (titulo: string) => pagina.getByRole('article', { name: titulo });
