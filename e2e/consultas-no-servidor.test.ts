@@ -60,6 +60,7 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   await servidor.monitor.varrer({ forcar: true });
   await caixa.getByText('1 novidade não lida').waitFor();
   await caixa.getByRole('button', { name: 'Marcar como lida' }).click();
+  await pagina.mouse.move(5, 5);
   await caixa.getByText('Tudo lido.').waitFor();
   await caixa.getByRole('button', { name: 'Criar tarefa' }).press('Enter');
   await caixa.getByText('Tarefa criada, ainda sem data').waitFor();

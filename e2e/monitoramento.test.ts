@@ -113,7 +113,8 @@ test('news is marked as read one after another by keyboard', async () => {
   await menu('Pesquisas públicas');
   await pagina.getByRole('button', { name: 'Marcar como lida' }).first().press('Enter');
   await pagina.getByRole('heading', { name: '1 novidade não lida' }).waitFor();
-  await pagina.keyboard.press('Enter');
+  // A second Enter would have marked another one: the keyboard stands before its buttons.
+  for (const tecla of ['Enter', 'Tab', 'Tab', 'Enter']) await pagina.keyboard.press(tecla);
   await pagina.getByRole('heading', { name: 'Novidades', exact: true }).waitFor();
 });
 

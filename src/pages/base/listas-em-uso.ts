@@ -136,7 +136,7 @@ function focoAtual(): Foco | undefined {
   const controle = document.activeElement;
   if (!controle || controle === document.body) return perdido;
   const linha = controle.closest<HTMLElement>('[data-id]');
-  const lista = linha?.closest('[data-lista]');
+  const lista = linha?.closest('[data-lista]') ?? linha?.parentElement;
   const todas = [...(lista?.querySelectorAll<HTMLElement>('[data-id]') ?? [])];
   const vez = linha ? todas.indexOf(linha) : 0;
   const linhas = [...todas.slice(vez), ...todas.slice(0, vez).reverse()].map(({ dataset }) => dataset.id);
@@ -148,13 +148,15 @@ function focoAtual(): Foco | undefined {
  * what was meant for another one.
  */
 function refeito({ nome, lista, linhas }: Foco): HTMLElement | undefined {
-  const mesmoEm = (controles: readonly HTMLElement[]) => controles.find((controle) => nomeDe(controle) === nome);
+  const mesmoEm = (controles: readonly HTMLElement[]) => {
+    const [mesmo, ...outros] = controles.filter((controle) => nomeDe(controle) === nome);
+    return outros.length ? undefined : mesmo;
+  };
   const em = (lugar: ParentNode) => [...lugar.querySelectorAll<HTMLElement>('button, select, summary')];
   if (!linhas.length) return mesmoEm(em(document).filter((controle) => !controle.closest('[data-id]')));
   const lugar = lista?.isConnected ? lista : document;
-  const novas = new Map(
-    [...lugar.querySelectorAll<HTMLElement>('[data-id]')].map((linha) => [linha.dataset.id, linha]),
-  );
+  const vistas = [...lugar.querySelectorAll<HTMLElement>('[data-id]')].filter((uma) => uma.checkVisibility());
+  const novas = new Map(vistas.map((uma) => [uma.dataset.id, uma]));
   const linha = novas.get(linhas.find((id) => novas.has(id)));
   const mesmo = linha?.dataset.id === linhas[0] ? mesmoEm(em(linha!)) : undefined;
   const titulo = linha?.querySelector<HTMLElement>('.principal') ?? linha;

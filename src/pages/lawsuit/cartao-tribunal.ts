@@ -3,6 +3,7 @@ import type { DetalheDoBanco } from '../../shared/research/banco-processos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { card, el, link } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
+import { redesenhar } from '../base/listas-em-uso.js';
 import { emPalavras } from '../base/mensagens.js';
 import { trocar } from '../base/tabela.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
@@ -125,11 +126,13 @@ export async function cartaoDoTribunal({ id, numero }: Processo): Promise<HTMLEl
   async function olhar(): Promise<void> {
     const agora = await ler().catch(() => undefined);
     if (!agora || !quadro.isConnected || leituraDe(agora) === leituraDe(lido!)) return;
-    const novo = desenhar(agora, id);
-    trocar(quadro, novo);
     lido = agora;
-    quadro = novo;
     if (!semLeitura(agora)) clearInterval(relogio);
+    redesenhar(quadro, () => {
+      const novo = desenhar(agora, id);
+      trocar(quadro, novo);
+      quadro = novo;
+    });
   }
   // The sources are asked within a minute after a lawsuit was registered: whoever waits here sees what they say.
   const relogio = semLeitura(lido) ? setInterval(olhar, OLHAR_DE_NOVO_EM) : undefined;

@@ -3,7 +3,8 @@ import { conferidoAte } from '../../shared/consultation/conferencia.js';
 import { type EventoMonitor, MAIS_NAO_LIDAS, type PainelMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { btn, card, el } from '../base/elementos.js';
 import { fmtDate, momento, plural } from '../base/formatos.js';
-import { emPalavras, ocupar } from '../base/mensagens.js';
+import { ocuparLinha, redesenhar } from '../base/listas-em-uso.js';
+import { emPalavras, tentar } from '../base/mensagens.js';
 import { conferindoODjen, quando, semNovidades, silencios } from '../research/monitorados/conferencia.js';
 import { juntar } from '../research/textos.js';
 import { acompanhar } from './atividades.js';
@@ -22,17 +23,6 @@ interface Acoes {
   atualizar(): Promise<void>;
 }
 
-/** A button that rests while the server works, after which the box says how things stand. */
-function botao(rotulo: string, acao: () => Promise<unknown>, { atualizar }: Acoes): HTMLButtonElement {
-  const novo = btn(rotulo, () =>
-    ocupar(novo, async () => {
-      await acao();
-      await atualizar();
-    }),
-  );
-  return novo;
-}
-
 function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
   const { id, titulo, processo, fonte, dataEvento, detectadoEm, lido, resumoIA, tarefaId } = alerta;
   const data = dataEvento ? fmtDate(dataEvento) : momento(detectadoEm) || 'sem data';
@@ -45,75 +35,47 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
   const recado = acoes.recado(id);
   if (recado) texto.append(el('small', recado));
 
+  const linha = el('li', undefined, lido ? '' : 'nova');
+  linha.dataset.id = id;
+  const botao = (rotulo: string, acao: () => Promise<unknown>) =>
+    btn(rotulo, () => tentar(() => ocuparLinha(linha, () => acao().then(acoes.atualizar))));
   const botoes = el('span', undefined, 'botoes');
-  if (!lido) botoes.append(botao('Marcar como lida', () => vestorin.operacionalMonitorMarcarLido(id), acoes));
+  if (!lido) botoes.append(botao('Marcar como lida', () => vestorin.operacionalMonitorMarcarLido(id)));
   const central = sessao.atual.modoCentral;
   if (!tarefaId && central) {
     const criar = async () => {
       await vestorin.operacionalMonitorCriarTarefa(id);
       acoes.anotar(id, 'Tarefa criada, ainda sem data: confira no tribunal e marque o prazo.');
     };
-    botoes.append(botao('Criar tarefa', criar, acoes));
+    botoes.append(botao('Criar tarefa', criar));
   }
   if (!resumoIA && central) {
-    botoes.append(botao('Resumir com IA', () => vestorin.operacionalMonitorResumir(id), acoes));
+    botoes.append(botao('Resumir com IA', () => vestorin.operacionalMonitorResumir(id)));
   }
-  const linha = el('li', undefined, lido ? '' : 'nova');
   linha.append(texto, botoes);
   return linha;
 }
 
-/** The list of alerts. One that hasn't changed stays as it is, and nothing moves under a pointer or a keyboard. */
+/** The list of alerts, the first ones until its reader asks for more. */
 function criarLista(acoes: Acoes) {
   const lista = el('ul', undefined, 'alertas');
-  const linhas = new Map<string, { dados: string; linha: HTMLElement }>();
-  const mais = el('li');
+  lista.dataset.lista = '';
   let mostradas = POR_VEZ;
-  let alertas: readonly EventoMonitor[] = [];
 
-  function linhaDe(alerta: EventoMonitor): HTMLElement {
-    const dados = JSON.stringify([alerta, acoes.recado(alerta.id)]);
-    const antiga = linhas.get(alerta.id);
-    if (antiga?.dados === dados) return antiga.linha;
-    const linha = linhaDoAlerta(alerta, acoes);
-    if (antiga) trocar(antiga.linha, linha);
-    linhas.set(alerta.id, { dados, linha });
-    return linha;
-  }
-
-  function desenhar(emUso: boolean): void {
+  function mostrar(alertas: readonly EventoMonitor[]): void {
     const visiveis = alertas.slice(0, mostradas);
-    if (emUso) {
-      for (const alerta of visiveis) if (linhas.has(alerta.id)) linhaDe(alerta);
-      return;
-    }
     const resto = alertas.length - visiveis.length;
-    mais.replaceChildren(
+    const mais = el('li');
+    mais.append(
       btn(`Mostrar mais (${resto})`, () => {
         mostradas += POR_VEZ;
-        desenhar(false);
+        mostrar(alertas);
       }),
     );
-    lista.replaceChildren(...visiveis.map(linhaDe), ...(resto ? [mais] : []));
+    lista.hidden = !alertas.length;
+    lista.replaceChildren(...visiveis.map((alerta) => linhaDoAlerta(alerta, acoes)), ...(resto ? [mais] : []));
   }
-
-  return {
-    lista,
-    mostrar(novos: readonly EventoMonitor[]): void {
-      alertas = novos;
-      lista.hidden = !novos.length;
-      desenhar(lista.matches(':hover, :focus-within'));
-    },
-  };
-}
-
-/** The keyboard stays at its alert, though the button that was pressed may be gone. */
-function trocar(antiga: HTMLElement, nova: HTMLElement): void {
-  const rotulo = antiga.contains(document.activeElement) && document.activeElement?.textContent;
-  antiga.replaceWith(nova);
-  if (rotulo === false) return;
-  const botoes = [...nova.querySelectorAll('button')];
-  (botoes.find(({ textContent }) => textContent === rotulo) ?? botoes[0])?.focus({ preventScroll: true });
+  return { lista, mostrar };
 }
 
 /** Says something in its place, or nothing. */
@@ -181,6 +143,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
 
   let pedidos = 0;
   let lidoEm = 0;
+  let desenhado = '';
   async function atualizar(): Promise<void> {
     const pedido = ++pedidos;
     try {
@@ -188,8 +151,14 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
       // Of several answers on their way only the last one tells how things stand.
       if (pedido !== pedidos) return;
       dizer(indisponivel, '');
-      desenhar(painel);
       lidoEm = performance.now();
+      // When the sources were last asked is no news for whoever is in the card.
+      const novo = JSON.stringify([painel.ativo, painel.naoLidos, painel.eventos, ...recados]);
+      if (novo === desenhado && quadro.matches(':hover, :focus-within')) return;
+      redesenhar(quadro, () => {
+        desenhado = novo;
+        desenhar(painel);
+      });
     } catch (erro) {
       if (pedido !== pedidos) return;
       lidoEm = 0;

@@ -2,6 +2,7 @@ import type { EventoMonitoramento } from '../../../shared/consultation/central-d
 import { diaDoCarimbo } from '../../../shared/datas.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural, rotulo, situacaoCNJ } from '../../base/formatos.js';
+import { redesenhar, redesenharJa } from '../../base/listas-em-uso.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { quadroDaConferencia, SEM_LEITURA, semNovidades } from '../../research/monitorados/conferencia.js';
 import { marcarVistos } from '../../research/monitorados/novidades-vistas.js';
@@ -145,7 +146,8 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
   const corpo = el('div', undefined, 'area');
   corpo.append(vazio('Carregando…'));
   cartao.append(corpo);
-  let desenhado = false;
+  cartao.dataset.lista = '';
+  let mostrado = '';
   let antes: Andamento | undefined;
   async function atualizar(sempre = false): Promise<void> {
     const lido = await lerAndamento();
@@ -154,8 +156,6 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
     const novidade = antes && chegou(antes, lido);
     antes = lido;
     if (novidade) toast(`${novidade}.`);
-    if (desenhado && !sempre && cartao.matches(':hover, :focus-within')) return;
-    desenhado = true;
     // Who is silent comes before what was found, how far the round has come after it.
     const [avisos, notas] = separar(quadroDaConferencia(lido.conferencia));
     const partes = [
@@ -165,10 +165,15 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
       ...paraConferir(lido),
       ...seguidos(lido),
       ...falhasOficiais(lido),
-      ...notas,
     ];
-    corpo.replaceChildren(...partes);
-    cartao.hidden = !partes.length;
+    const texto = partes.map(({ textContent }) => textContent).join();
+    // When the sources were last asked is no news for whoever is in the card.
+    if (texto === mostrado && cartao.matches(':hover, :focus-within')) return;
+    (sempre ? redesenharJa : redesenhar)(cartao, () => {
+      mostrado = texto;
+      corpo.replaceChildren(...partes, ...notas);
+      cartao.hidden = !corpo.childElementCount;
+    });
   }
   const relogio = setInterval(atualizar, ENTRE_LEITURAS_MS);
   saida.addEventListener('abort', () => clearInterval(relogio));

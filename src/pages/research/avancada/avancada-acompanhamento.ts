@@ -116,10 +116,9 @@ export function cartaoDeAcompanhamentos(abrirNovidade: AbrirNovidade): HTMLEleme
     }
   }
 
-  async function remover({ id }: AcompanhamentoDjen): Promise<void> {
-    const pergunta = 'Parar de monitorar?';
-    if (!(await confirmar(pergunta, 'Remover', 'danger'))) return;
-    await vestorin.removerAcompanhamento(id);
+  async function remover(acompanhado: AcompanhamentoDjen): Promise<void> {
+    if (!(await confirmar(`Parar de monitorar ${nomeDe(acompanhado)}?`, 'Remover', 'danger'))) return;
+    await vestorin.removerAcompanhamento(acompanhado.id);
     await renderWatch();
   }
 

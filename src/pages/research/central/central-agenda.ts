@@ -71,7 +71,7 @@ function comoRegistro(agenda: PainelCentral['alvos'][number], aoMudar: () => Pro
     return 'Anotado. O processo continua por conferir.';
   });
   const remover = fazer(async () => {
-    const pergunta = 'Remover o lembrete? As novidades ficam.';
+    const pergunta = `Remover o lembrete de ${procNome(processoId)}? As novidades ficam.`;
     if (!(await confirmar(pergunta, 'Remover'))) return undefined;
     await vestorin.removerAgendaCentral(id);
     return 'Lembrete removido.';

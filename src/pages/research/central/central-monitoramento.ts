@@ -33,17 +33,17 @@ function comoPendente(evento: EventoMonitoramento, { alvos }: PainelCentral, aoM
     });
   const criarTarefa = fazer(async () => {
     if (!responsavel.value) throw new Error('Escolha o responsável.');
-    const pergunta = 'Criar uma tarefa para conferir esta novidade?';
+    const pergunta = `Criar uma tarefa para conferir “${titulo}”, de ${procNome(processoId)}?`;
     if (!(await confirmar(pergunta, 'Criar tarefa'))) return false;
     await vestorin.criarTarefaMovimentacao(id, responsavel.value);
     toast('Tarefa criada.');
     return true;
   });
-  const revisar = fazer(
-    async () =>
-      (await confirmar('Marcar como tratada? Confira antes o teor na fonte oficial.', 'Marcar como tratada')) &&
-      vestorin.decidirMovimentacao(id, { decisao: 'revisado' }),
-  );
+  const revisar = fazer(async () => {
+    const pergunta = `Marcar “${titulo}”, de ${procNome(processoId)}, como tratada? Confira antes o teor na fonte oficial.`;
+    if (!(await confirmar(pergunta, 'Marcar como tratada'))) return false;
+    return vestorin.decidirMovimentacao(id, { decisao: 'revisado' });
+  });
   const ignorar = fazer(async () => {
     const observacao = await pedirTexto('Por que descartar?', { sim: 'Descartar' });
     return observacao !== undefined && vestorin.decidirMovimentacao(id, { decisao: 'ignorado', observacao });

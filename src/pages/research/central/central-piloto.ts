@@ -72,7 +72,7 @@ export async function cartaoDoPiloto(aoMudar: () => Promise<unknown>): Promise<H
   const comoRegistro = (alvo: AlvoPiloto): HTMLElement => {
     const remover = () =>
       tentar(async () => {
-        const pergunta = 'Parar de monitorar este processo nesta fonte? As novidades ficam.';
+        const pergunta = `Parar de monitorar ${procNome(alvo.processoId)} nesta fonte? As novidades ficam.`;
         if (!(await confirmar(pergunta, 'Parar'))) return;
         await vestorin.removerMonitoramentoOficial(alvo.id);
         await aoMudar();

@@ -3,6 +3,7 @@ import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitora
 import { somenteDigitos } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
+import { ocuparLinha } from '../../base/listas-em-uso.js';
 import { tentar } from '../../base/mensagens.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { contarPublicacoes } from '../../panel/moldura.js';
@@ -38,8 +39,9 @@ interface AcoesDoAlerta {
 }
 
 export function linhaDeAlerta(alerta: AlertaDjen, acoes?: AcoesDoAlerta): HTMLElement {
-  const { data, tipo, processo, orgao, origem, lido } = alerta;
+  const { id, data, tipo, processo, orgao, origem, lido } = alerta;
   const linha = el('li', undefined, lido ? '' : 'nova');
+  linha.dataset.id = id;
   const texto = el('span');
   // A lawsuit that is followed by its own number needs no word on who found it.
   const porOutro = doDiario(alerta) && somenteDigitos(origem) !== somenteDigitos(processo);
@@ -56,7 +58,8 @@ export function linhaDeAlerta(alerta: AlertaDjen, acoes?: AcoesDoAlerta): HTMLEl
   const botoes = el('span', undefined, 'botoes');
   if (processo) botoes.append(btn('Ver processo', () => acoes.verProcesso(processo)));
   if (!lido) {
-    botoes.append(btn('Marcar como lida', () => tentar(() => marcarLidos([alerta]).finally(() => acoes.aoMudar()))));
+    const marcar = () => marcarLidos([alerta]).finally(() => acoes.aoMudar());
+    botoes.append(btn('Marcar como lida', () => tentar(() => ocuparLinha(linha, marcar))));
   }
   linha.append(botoes);
   return linha;
@@ -65,6 +68,7 @@ export function linhaDeAlerta(alerta: AlertaDjen, acoes?: AcoesDoAlerta): HTMLEl
 /** The first so many of them, and the way to the others. */
 export function listaDeAlertas(alertas: readonly AlertaDjen[], mostrados: number, acoes?: AcoesDoAlerta): HTMLElement {
   const lista = el('ul', undefined, 'alertas');
+  lista.dataset.lista = '';
   const desenhar = (ate: number) => {
     lista.replaceChildren(...alertas.slice(0, ate).map((alerta) => linhaDeAlerta(alerta, acoes)));
     if (alertas.length <= ate) return;

@@ -1,8 +1,10 @@
+import { formatarCNJ } from '../../../shared/cnj.js';
 import { doDiario } from '../../../shared/consultation/monitoramento.js';
 import type { DetalheDoBanco } from '../../../shared/research/banco-processos.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { el, vazio } from '../../base/elementos.js';
+import { mostrarSalvo, redesenhar } from '../../base/listas-em-uso.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { irAoRegistro } from '../../base/tabela.js';
 import { aoVirarODia } from '../../base/virada-do-dia.js';
@@ -67,21 +69,15 @@ export async function renderAcompanhamento(
     const novos = await lerMonitorados();
     if (saida.aborted) return;
     lidos = novos;
-    if (!vendo) desenharLista();
+    // Its user may open one while the list still waits for him.
+    if (!vendo) redesenhar(caixa, () => vendo || desenharLista());
   }
 
   function desenharLista(): void {
     vendo = '';
     const { naoLidos, lidos: vistos } = lidos.alertas;
     const alertas = naoLidos.length || vistos.length ? [caixaDeAlertas(lidos.alertas, acoesDosAlertas)] : [];
-    const foco = document.activeElement;
-    const nome = foco?.textContent;
-    const iguais = () =>
-      [...acima.querySelectorAll<HTMLElement>('.alertas button')].filter((botao) => botao.textContent === nome);
-    const lugar = iguais().indexOf(foco as HTMLElement);
     acima.replaceChildren(...lidos.falhas.map((falha) => faixa(falha)), ...alertas);
-    // Whoever has marked one as read by keyboard goes on with the next.
-    iguais()[lugar]?.focus({ preventScroll: true });
     acima.hidden = !acima.childElementCount;
     quadro.hidden = false;
     lista.desenhar(lidos);
@@ -98,14 +94,14 @@ export async function renderAcompanhamento(
   async function parar({ numero, alvo, processo }: Pick<Monitorado, 'numero' | 'alvo' | 'processo'>): Promise<void> {
     const daCasa = processoDoNumero(numero);
     const pergunta = daCasa
-      ? 'Parar de avisar das movimentações? O processo continua na lista, como todos os do escritório.'
-      : 'Parar de monitorar este processo? Ele sai da lista e não gera mais avisos.';
+      ? `Parar de avisar das movimentações de ${daCasa.cliente}? O processo continua na lista, como todos os do escritório.`
+      : `Parar de monitorar o processo ${formatarCNJ(numero)}? Ele sai da lista e não gera mais avisos.`;
     if (!(await confirmar(pergunta, daCasa ? 'Parar de avisar' : 'Parar de monitorar'))) return;
     if (processo) await vestorin.bancoMonitorar(numero, false);
     if (alvo) await vestorin.removerAcompanhamento(alvo.id);
     toast(daCasa ? 'Movimentações sem aviso.' : 'Processo fora da lista.');
     vendo = '';
-    await recarregar();
+    await mostrarSalvo(recarregar);
   }
 
   /** Seeing a lawsuit counts as seeing what its court has told. A publication is read where its text is. */

@@ -76,14 +76,15 @@ const formularioDeAlvo = (aoMudar: () => Promise<unknown>): HTMLElement =>
 
 function comoRegistro(alvo: AcompanhamentoDjen, aoMudar: () => Promise<unknown>): HTMLElement {
   const { id, tipo, valor, estado, ultimaConsultaEm } = alvo;
+  const nome = tipo === 'oab' ? `OAB ${valor}` : numeroDoProcesso(valor);
   const remover = () =>
     tentar(async () => {
-      if (!(await confirmar('Parar de monitorar?', 'Parar'))) return;
+      if (!(await confirmar(`Parar de monitorar ${nome}?`, 'Parar'))) return;
       await vestorin.removerAcompanhamento(id);
       await aoMudar();
     });
   return registro(
-    tipo === 'oab' ? `OAB ${valor}` : numeroDoProcesso(valor),
+    nome,
     [juntar([estado || 'Ainda não conferido', ultimaConsultaEm && `últ. ${momento(ultimaConsultaEm)}`])],
     [btn('Remover', remover)],
   );

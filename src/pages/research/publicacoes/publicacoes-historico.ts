@@ -126,8 +126,8 @@ export function historicoDoProcesso(processo: Processo, { publicacoes, aoDecidir
   function acoesDe(evento: EventoMonitoramento): HTMLElement[] {
     const descartar = () => comMotivo(evento, 'ignorado', 'Por que descartar?', 'Descartar');
     const tratar = async () => {
-      if (await confirmar('Marcar como tratada? Confira antes o teor na fonte oficial.', 'Marcar como tratada'))
-        await decidir(evento, 'revisado');
+      const pergunta = `Marcar “${evento.titulo}” como tratada? Confira antes o teor na fonte oficial.`;
+      if (await confirmar(pergunta, 'Marcar como tratada')) await decidir(evento, 'revisado');
     };
     if (evento.estado === 'pendente') return [btn('Marcar como tratada', tratar), btn('Descartar', descartar)];
     if (evento.estado === 'tarefa-criada') return [];

@@ -80,9 +80,9 @@ export async function renderAcessosTribunal(area: HTMLElement): Promise<void> {
       const avisos = await vestorin.mniAvisos(id);
       return [el('h3', `Intimações pendentes — ${rotulo} (${avisos.length})`), listarAvisos(avisos)];
     });
-  const remover = ({ id }: AcessoMNI) =>
+  const remover = ({ id, rotulo, usuario }: AcessoMNI) =>
     tentar(async () => {
-      if (!(await confirmar('Remover este acesso?', 'Remover', 'danger'))) return;
+      if (!(await confirmar(`Remover o acesso de ${usuario} ao ${rotulo}?`, 'Remover', 'danger'))) return;
       await vestorin.mniRemover(id);
       await atualizar();
     });
