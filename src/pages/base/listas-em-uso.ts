@@ -16,19 +16,14 @@ const ENTRE_OLHADAS_MS = 200;
 
 /** What its user has in his hand. A finger points at nothing once it is lifted, and a click leaves a focus behind. */
 let mao = 'mouse';
-const pegarMouse = ({ pointerType }: PointerEvent): void => {
-  mao = pointerType;
-};
-document.addEventListener('pointermove', pegarMouse, { capture: true, passive: true });
-document.addEventListener('pointerdown', pegarMouse, { capture: true, passive: true });
-document.addEventListener(
-  'keydown',
-  ({ altKey, ctrlKey, metaKey }) => {
-    // Whoever goes to another window with Alt+Tab comes back to where he pointed.
-    if (!altKey && !ctrlKey && !metaKey) mao = 'teclado';
-  },
-  { capture: true },
-);
+function notarMao(evento: PointerEvent | KeyboardEvent): void {
+  if ('pointerType' in evento) mao = evento.pointerType;
+  // Whoever goes to another window with Alt+Tab comes back to where he pointed.
+  else if (!evento.altKey && !evento.ctrlKey && !evento.metaKey) mao = 'teclado';
+}
+// Rules that stand beside a form are tried without a page.
+for (const tipo of ['pointermove', 'pointerdown', 'keydown'] as const)
+  globalThis.document?.addEventListener(tipo, notarMao, { capture: true, passive: true });
 
 const comDialogo = (): boolean => document.querySelector('dialog:modal') !== null;
 
