@@ -81,6 +81,20 @@ test('by keyboard alone it goes on as a new version, kept even when half done', 
   });
 });
 
+test('what was typed once stands in the next document, and a record that says otherwise is told', async () => {
+  await clicar('+ Nova minuta');
+  await dialogo.getByText('Os dados vieram do cadastro e do último documento do cliente.').waitFor();
+  expect(await dialogo.getByLabel('Profissão').inputValue()).toBe('médica');
+  await pagina.keyboard.press('Escape');
+  const marta = COLECOES.clientes.ler(dados).find(({ nome }) => nome === 'Marta Oliveira')!;
+  salvarCliente(dados, { ...marta, profissao: 'juíza' });
+  await pagina.reload();
+  await pagina.getByRole('row', { name: 'Procuração' }).getByRole('button', { name: 'Editar' }).click();
+  await dialogo.getByText(/^O cadastro do cliente diz outra coisa: .*profissão/).waitFor();
+  expect(await dialogo.getByLabel('Profissão').inputValue()).toBe('médica');
+  await pagina.keyboard.press('Escape');
+});
+
 test("no namesake's papers are filled in", async () => {
   const processo = COLECOES.processos.ler(dados).find(({ cliente }) => cliente === 'Marta Oliveira')!;
   salvarCliente(dados, { nome: 'Marta Oliveira', profissao: 'juíza' });

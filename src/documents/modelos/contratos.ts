@@ -1,23 +1,25 @@
 import { comoTexto } from '../../shared/texto.js';
-import { type Campos, paragrafos } from './campos.js';
+import { paragrafos } from './campos.js';
 import { enderecar } from './enderecamento.js';
 import { assinatura, type Documento, type Forma } from './forma.js';
 import { faltaAlguem, nomesDasPartes } from './partes.js';
 import { juntar, paragrafo, type Secao, secoes } from './texto.js';
 
-const camposContrato = {
+const camposContrato = paragrafos({
+  parteContraria: 'Contratado / contratante e sua qualificação',
+  objeto: 'Objeto e limites exatos do serviço',
+  honorarios: 'Honorários, valores e forma de pagamento',
+  despesas: 'Despesas, reembolsos, sucumbência e custas (conforme o instrumento)',
+  prazo: 'Prazo, condições de execução, obrigações e rescisão',
+});
+
+const comVarios = {
+  ...camposContrato,
   parteContraria: {
-    rotulo: 'Contratado / contratante e sua qualificação',
-    tipo: 'textarea',
+    ...camposContrato.parteContraria,
     ajuda: 'Se forem vários, separe-os com ponto e vírgula: cada um assina numa linha.',
   },
-  ...paragrafos({
-    objeto: 'Objeto e limites exatos do serviço',
-    honorarios: 'Honorários, valores e forma de pagamento',
-    despesas: 'Despesas, reembolsos, sucumbência e custas (conforme o instrumento)',
-    prazo: 'Prazo, condições de execução, obrigações e rescisão',
-  }),
-} as const satisfies Campos;
+};
 
 type Clausula = readonly [campo: Exclude<keyof typeof camposContrato, 'parteContraria'>, titulo: string];
 
@@ -43,7 +45,7 @@ const TESTEMUNHA = assinatura('Testemunha', 'CPF');
 
 /** An agreement of two parties. Its clauses are numbered as printed: blank ones are left out. */
 const contrato = (acerto: Partes, ...clausulas: readonly Clausula[]): Forma => ({
-  campos: camposContrato,
+  campos: acerto.comAdvogado ? camposContrato : comVarios,
   essenciais: {
     ...(!acerto.comAdvogado && { parteContraria: 'a outra parte, com a qualificação' }),
     objeto: 'o objeto',

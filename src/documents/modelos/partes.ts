@@ -18,7 +18,7 @@ const MARCADOR = /^(?:(?:e|\(?[a-z\d]{1,2}[).]|[–—•-])\s+)+/;
 
 /** Another one begins behind a semicolon, or on a line with a CPF of its own: an address goes on there too. */
 const separador = (texto: string): RegExp =>
-  /\d/.test(texto) ? /;|(?<=\b(?:CPF|CNPJ)\b.*[\d.)])\s*\n(?=.*\b(?:CPF|CNPJ)\b)/i : /[;\n]/;
+  /\d/.test(texto) ? /;|\n(?<=\b(?:CPF|CNPJ)\b.*[\d.)][^\S\n]*\n)(?=.*\b(?:CPF|CNPJ)\b)/i : /[;\n]/;
 
 const VARIOS = /\b(?:brasileir|casad|solteir|divorciad)[oa]s\b|\b(?:ambos|residentes|portadores|CPFs)\b/i;
 const CASAL = /^(\p{Lu}\S* .*\S) e (\p{Lu}\S* .*\S)$/u;
