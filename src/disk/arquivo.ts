@@ -8,6 +8,7 @@ import {
   openSync,
   renameSync,
   rmSync,
+  unlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
@@ -72,13 +73,13 @@ const ESPERAS = [10, 20, 40, 80, 160, 320, 640];
 const RECUSAS_DO_MOMENTO = ['EPERM', 'EACCES', 'EBUSY'];
 
 /**
- * Gives a file or a folder its name, in place of whatever had it. Windows refuses for a moment while a virus scanner,
- * the search index or a synchronised folder has either of them open.
+ * Changes a name on the disk. Windows refuses for a moment while a virus scanner, the search index or a synchronised
+ * folder has the file open.
  */
-export function renomear(de: string, para: string, sistema: NodeJS.Platform = process.platform): void {
+function comPaciencia(mudar: () => void, sistema: NodeJS.Platform): void {
   for (const espera of sistema === 'win32' ? ESPERAS : []) {
     try {
-      renameSync(de, para);
+      mudar();
       return;
     } catch (erro) {
       if (!RECUSAS_DO_MOMENTO.includes((erro as NodeJS.ErrnoException).code ?? '')) throw erro;
@@ -86,8 +87,16 @@ export function renomear(de: string, para: string, sistema: NodeJS.Platform = pr
     // Nothing may happen between an operation's first read and its last write, so this waits without letting go.
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, espera);
   }
-  renameSync(de, para);
+  mudar();
 }
+
+/** Gives a file or a folder its name, in place of whatever had it. */
+export const renomear = (de: string, para: string, sistema: NodeJS.Platform = process.platform): void =>
+  comPaciencia(() => renameSync(de, para), sistema);
+
+/** Removes a file that must not stay. */
+export const remover = (arquivo: string, sistema: NodeJS.Platform = process.platform): void =>
+  comPaciencia(() => unlinkSync(arquivo), sistema);
 
 /** Creates a folder with all above it that are missing, to outlast a power cut. */
 export function criarPasta(pasta: string, modo?: number): void {

@@ -9,6 +9,7 @@ import {
   descarregarPasta,
   gravarArquivo,
   type OpcoesDeEscrita,
+  remover,
   renomear,
 } from './arquivo.js';
 import { serializar } from './json.js';
@@ -126,7 +127,7 @@ export function trocar(pasta: string, { guarda, marcador, anotacao, colecoes, gu
   for (const arquivo of novos) renomear(preparado(pasta, guarda, arquivo), join(pasta, arquivo));
   descarregarPastas(pasta, novos);
   descartar(join(pasta, guarda, PREPARO));
-  rmSync(join(pasta, marcador));
+  remover(join(pasta, marcador));
   descarregarPasta(pasta);
 }
 
@@ -160,11 +161,13 @@ interface Desfeito {
  * what a collection holds then stays in the guard folder under a new name, and the answer is true.
  */
 export function desfazer(pasta: string, { guarda, colecoes, guardados = [], resumos }: Desfeito): boolean {
+  const devolvidos: string[] = [];
   // Flushed together in the end: as long as the marker is there, a second attempt finds the same copies.
   const devolver = (arquivo: string): void => {
     const antes = join(pasta, guarda, arquivo);
     if (existsSync(antes)) copiar(antes, join(pasta, arquivo), { semDescarga: true, modo: 0o600 });
     else rmSync(join(pasta, arquivo), { force: true });
+    devolvidos.push(arquivo);
   };
   // The prepared files go first: the disk may be full.
   rmSync(join(pasta, guarda, PREPARO), { recursive: true, force: true });
@@ -178,9 +181,37 @@ export function desfazer(pasta: string, { guarda, colecoes, guardados = [], resu
     }
     devolver(arquivo);
   }
-  for (const arquivo of guardados) devolver(arquivo);
-  descarregar(pasta, [...colecoes, ...guardados]);
+  for (const arquivo of guardados) {
+    if (!mesmoArquivo(join(pasta, guarda, arquivo), join(pasta, arquivo))) devolver(arquivo);
+  }
+  descarregar(pasta, devolvidos);
+  descarregarIntactos(
+    pasta,
+    [...colecoes, ...guardados].filter((arquivo) => !devolvidos.includes(arquivo)),
+  );
   return guardaTrabalho(pasta, guarda);
+}
+
+/** Whether two names lead to one file, as a stored file's copy does until another takes its place. */
+function mesmoArquivo(um: string, outro: string): boolean {
+  const [a, b] = [um, outro].map((caminho) => statSync(caminho, { bigint: true, throwIfNoEntry: false }));
+  if (!a || !b) return false;
+  return (a.ino === b.ino && a.dev === b.dev) || (a.size === b.size && readFileSync(um).equals(readFileSync(outro)));
+}
+
+/**
+ * An attempt that was cut short may have given these back already. One that another program holds was never changed,
+ * which is often why the change failed: the marker must not stay for its sake.
+ */
+function descarregarIntactos(pasta: string, arquivos: readonly string[]): void {
+  for (const arquivo of arquivos.map((nome) => join(pasta, nome)).filter((caminho) => existsSync(caminho))) {
+    try {
+      descarregarArquivo(arquivo);
+    } catch {
+      // As it was.
+    }
+  }
+  descarregarPastas(pasta, arquivos);
 }
 
 /** Whether a guard folder keeps work that was done after a change had failed, perhaps since an earlier attempt to undo it. */
@@ -191,7 +222,7 @@ const lerSeHouver = (arquivo: string): Buffer | undefined => (existsSync(arquivo
 
 /** Ends an undone change; answers the guard folder when it keeps newer work, and removes it otherwise. */
 export function encerrar(pasta: string, marcador: string, guarda: string, comTrabalho: boolean): string | undefined {
-  rmSync(join(pasta, marcador));
+  remover(join(pasta, marcador));
   descarregarPasta(pasta);
   if (comTrabalho) return join(pasta, guarda);
   // A marker could name any folder.

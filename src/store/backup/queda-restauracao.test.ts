@@ -1,6 +1,7 @@
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import fs, { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { conteudoDe, type Disco, derrubar, recriar } from '../../../testing/queda.js';
 import { gravarJson } from '../../disk/json.js';
@@ -56,4 +57,45 @@ test('a restore cut short anywhere leaves one office or the other; a confirmed o
   const finais = momentos.map(recomecar);
   for (const final of finais) expect([antes, restaurado]).toContainEqual(final);
   expect(finais).toContainEqual(antes);
+});
+
+test.each([
+  'cadastro-clientes.json',
+  'processos-demo.json',
+  'banco-processos.json',
+  'documentos-vinculados-v522/indice.json',
+])('a restore that %s refused, being open elsewhere, takes nothing back on the next day', async (preso) => {
+  const arquivo = join(raiz, 'copia.vestorinbackup');
+  const dialogos = { abrir: async () => arquivo, salvar: async () => arquivo };
+  const outro = criarEscritorio('backup');
+  writeFileSync(join(outro, 'banco-processos.json'), '{"versao":1,"processos":{"1":{}}}');
+  await criar({ pasta: outro, dialogos }).exportar(undefined, SENHA);
+  const pasta = criarEscritorio('atual');
+  writeFileSync(join(pasta, 'banco-processos.json'), '{"versao":1,"processos":{}}');
+  const antes = conteudoDe(pasta);
+
+  const { openSync, renameSync } = fs;
+  const recusar = (caminho: unknown) => {
+    if (caminho === join(pasta, preso)) throw Object.assign(new Error('EPERM'), { code: 'EPERM' });
+  };
+  vi.spyOn(fs, 'openSync').mockImplementation((caminho, modo, ...resto) => {
+    if (modo !== 'r') recusar(caminho);
+    return openSync(caminho, modo, ...resto);
+  });
+  vi.spyOn(fs, 'renameSync').mockImplementation((de, para) => {
+    recusar(para);
+    renameSync(de, para);
+  });
+  syncBuiltinESMExports();
+  try {
+    await expect(criar({ pasta, dialogos }).importar(undefined, SENHA)).rejects.toThrow('EPERM');
+  } finally {
+    vi.restoreAllMocks();
+    syncBuiltinESMExports();
+  }
+  expect(conteudoDe(pasta)).toEqual(antes);
+  gravarJson(join(pasta, 'cadastro-prazos.json'), [{ nome: 'prazo do dia seguinte' }]);
+  const depois = conteudoDe(pasta);
+  expect(recuperarDados(pasta)).toEqual([]);
+  expect(conteudoDe(pasta)).toEqual(depois);
 });
