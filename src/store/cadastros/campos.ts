@@ -30,6 +30,7 @@ export const dinheiro: LeitorDeCampo = (entrada, campo) => {
   const valor = Number(entrada);
   const arredondado = Math.round(valor * 100) / 100;
   // The rounded amount counts: what is stored as 0 would be refused at its next save.
-  if (!(arredondado > 0 && valor <= VALOR_MAXIMO)) throw recusaDe(campo, 'Informe um valor maior que zero');
+  if (valor > VALOR_MAXIMO) throw recusaDe(campo, 'Informe um valor de até 1 bilhão de reais');
+  if (!(arredondado > 0)) throw recusaDe(campo, 'Informe um valor maior que zero');
   return arredondado;
 };

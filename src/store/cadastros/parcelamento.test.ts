@@ -27,7 +27,7 @@ test.each([
   [{ parcelas: 1.5 }, 'Informe de 1 a 24 parcelas'],
   [{ valor: 0.02 }, 'Informe um valor maior que zero'],
   [{ valor: '1.000,00' }, 'Informe um valor maior que zero'],
-  [{ valor: 1_000_000_000.01 }, 'Informe um valor maior que zero'],
+  [{ valor: 1_000_000_000.01 }, 'Informe um valor de até 1 bilhão de reais'],
   [{ vencimento: '' }, 'Informe o primeiro vencimento'],
   [{ vencimento: '2023-02-29' }, 'Informe uma data válida'],
   [{ situacao: 'Pago' }, 'Receitas são recebidas; despesas, pagas'],

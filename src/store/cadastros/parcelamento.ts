@@ -17,8 +17,8 @@ export function salvarParcelamento(pasta: string, entrada: unknown): readonly La
     throw recusaDe('parcelas', 'Informe de 1 a 24 parcelas');
   }
   const total = Math.round(Number(dados.valor) * 100);
-  if (!(total >= parcelas && total <= TOTAL_MAXIMO_EM_CENTAVOS))
-    throw recusaDe('valor', 'Informe um valor maior que zero');
+  if (total > TOTAL_MAXIMO_EM_CENTAVOS) throw recusaDe('valor', 'Informe um valor de até 1 bilhão de reais');
+  if (!(total >= parcelas)) throw recusaDe('valor', 'Informe um valor maior que zero');
   const primeiro = comoTexto(dados.vencimento);
   if (!formatoDeData(primeiro)) throw recusaDe('vencimento', 'Informe o primeiro vencimento');
   if (!dataReal(primeiro)) throw recusaDe('vencimento', 'Informe uma data válida');

@@ -55,7 +55,7 @@ test.each<[Categoria, Record<string, unknown>, string]>([
   ['departamentos', { gestoresIds: Array(31).fill('ana') }, 'Escolha até 30 gestores cadastrados'],
   ['financeiro', { valor: 0 }, 'Informe um valor maior que zero'],
   ['financeiro', { valor: 0.004 }, 'Informe um valor maior que zero'],
-  ['financeiro', { valor: 1_000_000_000.01 }, 'Informe um valor maior que zero'],
+  ['financeiro', { valor: 1_000_000_000.01 }, 'Informe um valor de até 1 bilhão de reais'],
   ['financeiro', { valor: '1.000,00' }, 'Informe um valor maior que zero'],
   ['financeiro', { tipo: 'Outro' }, 'Escolha receita ou despesa'],
   ['financeiro', { situacao: 'Aberto' }, 'Escolha a situação'],
