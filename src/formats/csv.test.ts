@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseCsv } from './csv.js';
+import { chave, numeroDaLinha } from './tabela.js';
 
 test.each([
   ['Nº Processo;Nome, Cliente;Área\n1;Ana;Cível', { n_processo: '1', nome_cliente: 'Ana', area: 'Cível' }],
@@ -26,17 +27,41 @@ test.each([
   ['a,b\n , \n\n', 'A planilha está vazia'],
   ['Número,numero\n1,2', 'Duas colunas têm o mesmo nome'],
   [';'.repeat(24 * 1024 * 1024), 'A planilha tem colunas demais'],
-  ['a,b\n\n1,2\n\n3', 'A linha 3 tem colunas a mais ou a menos'],
+  ['a,b\n\n1,2\n\n3', 'A linha 5 tem colunas a mais ou a menos'],
   [`a${'\n1'.repeat(20_001)}`, 'A planilha passa de 20.000 linhas'],
 ])('refuses %.20j', (texto, mensagem) => expect(() => parseCsv(texto)).toThrow(mensagem));
 
 test('titles above the headings are passed over, whatever separates their words', () => {
   const titulos = 'Processos, por cliente, em 2024;;\n;;\n';
-  const ehCabecalho = (celulas: readonly string[]) => celulas.includes('Cliente');
-  expect(parseCsv(`${titulos}Cliente;Área;Valor\nAna;Cível;"1,50"`, ehCabecalho)).toEqual([
+  const contarNomes = (celulas: readonly string[]) => (celulas.includes('Cliente') ? 2 : 0);
+  expect(parseCsv(`${titulos}Cliente;Área;Valor\nAna;Cível;"1,50"`, contarNomes)).toEqual([
     { cliente: 'Ana', area: 'Cível', valor: '1,50' },
   ]);
   expect(parseCsv('Relação de processos\npolo;materia\nAna;Cível')).toEqual([{ polo: 'Ana', materia: 'Cível' }]);
+});
+
+const NOMES = ['cliente', 'processo', 'advogado', 'situacao', 'area'];
+const conhecidos = (celulas: readonly string[]) =>
+  celulas.some((celula) => /^\d{20}$/.test(celula))
+    ? -1
+    : celulas.filter((celula) => NOMES.includes(chave(celula))).length;
+const CNJ = '00000014520248260100';
+
+test.each([
+  [
+    'a record with the words of headings',
+    `Parte;Posição;Autos;Espécie\nAna;Autor;${CNJ};Civil\nRui;Cliente;;Processo`,
+    [2, 3],
+  ],
+  ['the filters of a report', `Advogado:;Todos;Situação:\n\nCliente;Processo;Área;Advogado\nAna;${CNJ};Civil;Rui`, [4]],
+  ['a title and a name over two lines', `Relação\n"Cliente";Processo\n"Ana\nLima";${CNJ}\nRui;`, [3, 4]],
+])('headings are found below or above %s, and lines keep their numbers', (_caso, texto, numeros) => {
+  const linhas = parseCsv(texto, conhecidos);
+  expect(linhas.map((_linha, indice) => numeroDaLinha(linhas, indice))).toEqual(numeros);
+});
+
+test('a file without headings is refused, for its first record would be lost', () => {
+  expect(() => parseCsv(`Ana;${CNJ}\nRui;1`, conhecidos)).toThrow('Falta a linha com os nomes das colunas');
 });
 
 test('reads 20,000 lines', () => expect(parseCsv(`a${'\n1'.repeat(20_000)}`)).toHaveLength(20_000));

@@ -1,11 +1,12 @@
 import {
   acharCabecalho,
+  type ContarNomes,
   chave,
-  type EhCabecalho,
   LINHAS_DE_TITULO,
   type Linha,
   MAX_COLUNAS,
   MAX_LINHAS,
+  numerada,
 } from './tabela.js';
 
 /** No spreadsheet has longer cells. */
@@ -19,9 +20,16 @@ function fimDasAspas(texto: string, inicio: number): number {
   return aspas;
 }
 
+interface LinhaSeparada {
+  campos: string[];
+  /** Its place in the text; blank ones count. */
+  numero: number;
+}
+
 /** The fields of every line that isn't blank. Quotes have a meaning only at the start of a field. */
-function separar(texto: string, separador: string): string[][] {
-  const linhas: string[][] = [];
+function separar(texto: string, separador: string): LinhaSeparada[] {
+  const linhas: LinhaSeparada[] = [];
+  let numero = 1;
   let campos: string[] = [];
   let posicao = 0;
   while (posicao <= texto.length) {
@@ -41,7 +49,8 @@ function separar(texto: string, separador: string): string[][] {
       continue;
     }
     campos.push(campo.replace(/\r$/, ''));
-    if (campos.some((valor) => valor.trim())) linhas.push(campos);
+    if (campos.some((valor) => valor.trim())) linhas.push({ campos, numero });
+    numero++;
     // One line over the limit is enough to refuse the file.
     if (linhas.length > MAX_LINHAS + 1) return linhas;
     campos = [];
@@ -74,39 +83,45 @@ function separadorDe(texto: string): string {
   return [';', '\t'].reduce((melhor, outro) => (quantos(outro) > quantos(melhor) ? outro : melhor), ',');
 }
 
-/** The text from the table's headings on; a title above them may have commas of its own. */
-function semTitulos(texto: string, dito: string | undefined, ehCabecalho: EhCabecalho): string {
-  const inicios: number[] = [];
+/** The text from the table's headings on, and how many lines stand above; a title there may have commas of its own. */
+function semTitulos(
+  texto: string,
+  dito: string | undefined,
+  contarNomes: ContarNomes,
+): [tabela: string, acima: number] {
+  const inicios: (readonly [inicio: number, acima: number])[] = [];
   const linhas: string[][] = [];
-  for (let inicio = 0; inicio < texto.length && linhas.length < LINHAS_DE_TITULO; ) {
+  for (let inicio = 0, acima = 0; inicio < texto.length && linhas.length < LINHAS_DE_TITULO; acima++) {
     const fim = fimDaLinha(texto, inicio);
     const linha = texto.slice(inicio, Math.min(fim, inicio + MAIOR_CAMPO));
-    const [campos] = inteira(linha) ? separar(linha, dito ?? separadorDe(linha)) : [];
-    if (campos) {
-      inicios.push(inicio);
-      linhas.push(campos);
+    const [separada] = inteira(linha) ? separar(linha, dito ?? separadorDe(linha)) : [];
+    if (separada) {
+      inicios.push([inicio, acima]);
+      linhas.push(separada.campos);
     }
     inicio = fim + 1;
   }
-  return texto.slice(inicios[acharCabecalho(linhas, ehCabecalho)] ?? 0);
+  const [inicio, acima] = inicios[acharCabecalho(linhas, contarNomes)] ?? [0, 0];
+  return [texto.slice(inicio), acima];
 }
 
 /** Reads delimited text; the keys of its rows are the header's names in the form of `chave`. */
-export function parseCsv(conteudo: string, ehCabecalho: EhCabecalho = () => false): Linha[] {
+export function parseCsv(conteudo: string, contarNomes: ContarNomes = () => 0): Linha[] {
   // A spreadsheet may say in a line of its own what separates the columns.
   const [indicacao = '', dito] = /^\uFEFF?(?:sep=(.)\r?\n)?/i.exec(conteudo) ?? [];
-  const texto = semTitulos(conteudo.slice(indicacao.length), dito, ehCabecalho);
-  const [cabecalho, ...linhas] = separar(texto, dito ?? separadorDe(texto));
-  if (!cabecalho || !linhas.length) throw new Error('A planilha está vazia');
+  const [texto, acima] = semTitulos(conteudo.slice(indicacao.length), dito, contarNomes);
+  const [primeira, ...linhas] = separar(texto, dito ?? separadorDe(texto));
+  if (!primeira || !linhas.length) throw new Error('A planilha está vazia');
+  const cabecalho = primeira.campos;
 
   // A spreadsheet writes its empty columns too; as in a workbook, a column without a heading falls away.
   const colunas = [...cabecalho.map(chave).entries()].filter(([, nome]) => nome);
   if (new Set(colunas.map(([, nome]) => nome)).size < colunas.length) throw new Error('Duas colunas têm o mesmo nome');
   if (linhas.length > MAX_LINHAS) throw new Error('A planilha passa de 20.000 linhas');
-  return linhas.map((campos, posicao) => {
+  return linhas.map(({ campos, numero }) => {
     if (campos.length !== cabecalho.length) {
-      throw new Error(`A linha ${posicao + 2} tem colunas a mais ou a menos`);
+      throw new Error(`A linha ${acima + numero} tem colunas a mais ou a menos`);
     }
-    return Object.fromEntries(colunas.map(([indice, nome]) => [nome, campos[indice]!]));
+    return numerada(Object.fromEntries(colunas.map(([indice, nome]) => [nome, campos[indice]!])), acima + numero);
   });
 }

@@ -15,19 +15,41 @@ export const chave = (nome: unknown): string =>
     .replace(/[^a-z0-9]+/g, '_')
     .replace(/^_|_$/g, '');
 
-/** Whether a line holds the headings that its reader looks for. */
-export type EhCabecalho = (celulas: readonly string[]) => boolean;
+/** How many of the names that its reader looks for a line has; less than none for a record, which is no heading. */
+export type ContarNomes = (celulas: readonly string[]) => number;
 
 /** How many lines may stand above the headings. */
 export const LINHAS_DE_TITULO = 20;
 
-/** Where the table begins: titles may stand above its headings. Where no name is known, a lone cell is taken for a title. */
-export function acharCabecalho(linhas: readonly (readonly string[])[], ehCabecalho: EhCabecalho): number {
-  const primeiras = linhas.slice(0, LINHAS_DE_TITULO);
-  const conhecida = primeiras.findIndex(ehCabecalho);
-  if (conhecida >= 0) return conhecida;
-  return Math.max(
-    0,
-    primeiras.findIndex((celulas) => celulas.filter((celula) => celula?.trim()).length > 1),
+/**
+ * Where the table begins: titles may stand above its headings, and so may the filters of a report, but no record and no
+ * longer line. Where no name is known, a lone cell is taken for a title.
+ */
+export function acharCabecalho(linhas: readonly (readonly string[])[], contarNomes: ContarNomes): number {
+  const primeiras = linhas.slice(0, LINHAS_DE_TITULO).map((celulas, posicao) => ({
+    posicao,
+    nomes: contarNomes(celulas),
+    cheias: celulas.filter((celula) => celula?.trim()).length,
+  }));
+  const conhecidas = primeiras.filter(
+    ({ posicao, nomes, cheias }) =>
+      nomes > 1 && primeiras.slice(0, posicao).every((acima) => acima.nomes >= 0 && acima.cheias <= cheias),
   );
+  const [melhor] = conhecidas.toSorted((a, b) => b.nomes - a.nomes);
+  const achada = melhor ?? primeiras.find(({ cheias }) => cheias > 1) ?? primeiras[0];
+  // Taken for the headings, the first record would be lost.
+  if (achada && achada.nomes < 0) throw new Error('Falta a linha com os nomes das colunas');
+  return achada?.posicao ?? 0;
 }
+
+/** Where rows stood, as a spreadsheet numbers its lines: titles and blank ones count. */
+const numeros = new WeakMap<object, number>();
+
+export function numerada(linha: Linha, numero: number): Linha {
+  numeros.set(linha, numero);
+  return linha;
+}
+
+/** The number of a row's line in its file. What came from no table has its place below a first line of names. */
+export const numeroDaLinha = (linhas: readonly unknown[], indice: number): number =>
+  numeros.get(Object(linhas[indice])) ?? indice + 2;

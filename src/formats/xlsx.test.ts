@@ -122,8 +122,8 @@ test('the first sheet in sight that has the headings is read, below its title; t
     'xl/_rels/workbook.xml.rels': `<Relationships>${relacoes.join('')}</Relationships>`,
     ...Object.fromEntries(abas.map(([, , xml], indice) => [`xl/worksheets/sheet${9 - indice}.xml`, xml])),
   });
-  const ehCabecalho = (celulas: readonly string[]) => celulas.includes('Cliente');
-  expect(parseXlsx(zip, ehCabecalho)).toEqual({
+  const contarNomes = (celulas: readonly string[]) => (celulas.includes('Cliente') ? 2 : 0);
+  expect(parseXlsx(zip, contarNomes)).toEqual({
     linhas: [{ Cliente: 'Ana', Área: 'Cível' }],
     abasDeFora: ['Capa', '2024'],
   });

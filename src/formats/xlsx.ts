@@ -1,6 +1,14 @@
 import { descendentes, type ElementoXml, elementosXml, lerXml, textoXml } from './arvore-xml.js';
 import { datasDe, type LeitorDeDatas } from './datas-xlsx.js';
-import { acharCabecalho, type EhCabecalho, LINHAS_DE_TITULO, type Linha, MAX_COLUNAS, MAX_LINHAS } from './tabela.js';
+import {
+  acharCabecalho,
+  type ContarNomes,
+  LINHAS_DE_TITULO,
+  type Linha,
+  MAX_COLUNAS,
+  MAX_LINHAS,
+  numerada,
+} from './tabela.js';
 import { type EntradasZip, zipEntries } from './zip.js';
 
 const raizDe = (entradas: EntradasZip, caminho: string): ElementoXml | undefined => {
@@ -60,8 +68,12 @@ function abasDe(entradas: EntradasZip, pasta: ElementoXml | undefined): Aba[] {
       Target.startsWith('/') ? Target.slice(1) : `xl/${Target}`,
     ]),
   );
+  const lidos = new Set<string>();
   const daPasta = [...(pasta ? descendentes(pasta, 'sheet') : [])].flatMap(({ atributos }) => {
-    const bytes = entradas.get(alvos.get(atributos.id) ?? '');
+    const alvo = alvos.get(atributos.id) ?? '';
+    // Each tab has a sheet of its own; a hundred that name the same one would take a hundred times its memory.
+    const bytes = lidos.has(alvo) ? undefined : entradas.get(alvo);
+    lidos.add(alvo);
     const visivel = !atributos.state || atributos.state === 'visible';
     return bytes ? [{ nome: atributos.name ?? '', xml: bytes.toString(), visivel }] : [];
   });
@@ -78,16 +90,15 @@ const temDados = ({ xml }: Aba): boolean => /<(\w+:)?(v|is)>/.test(xml);
 
 /** Writes the text of cells that are merged into one beside each of the rows that they span. */
 function repetirMescladas(linhas: ReadonlyMap<number, string[]>, intervalos: readonly string[]): void {
+  const fim = Math.max(0, ...linhas.keys());
+  let faltam = MAX_LINHAS * MAX_COLUNAS;
   for (const intervalo of intervalos) {
     const [, letras = '', primeira, ultima] = /^([a-z]+)(\d+):[a-z]+(\d+)$/i.exec(intervalo) ?? [];
     const coluna = indiceDaColuna(letras);
     const texto = linhas.get(Number(primeira))?.[coluna];
     if (!texto) continue;
-    for (
-      let numero = Number(primeira) + 1;
-      numero <= Math.min(Number(ultima), Number(primeira) + MAX_LINHAS);
-      numero++
-    ) {
+    for (let numero = Number(primeira) + 1; numero <= Math.min(Number(ultima), fim); numero++) {
+      if (faltam-- === 0) throw new Error('A planilha tem células mescladas demais');
       const linha = linhas.get(numero);
       if (linha) linha[coluna] ||= texto;
     }
@@ -102,13 +113,13 @@ interface PlanilhaLida {
 }
 
 /** Reads the first sheet that has the headings, or else the first one. */
-export function parseXlsx(bytes: Uint8Array, ehCabecalho: EhCabecalho = () => false): PlanilhaLida {
+export function parseXlsx(bytes: Uint8Array, contarNomes: ContarNomes = () => 0): PlanilhaLida {
   const entradas = zipEntries(bytes);
   const compartilhados = textosCompartilhados(entradas);
   const pasta = raizDe(entradas, 'xl/workbook.xml');
   const data = datasDe(raizDe(entradas, 'xl/styles.xml'), pasta);
 
-  function lerAba({ xml }: Aba, maximo: number): string[][] {
+  function lerAba({ xml }: Aba, maximo: number): (readonly [numero: number, celulas: string[]])[] {
     const linhas = new Map<number, string[]>();
     const mescladas: string[] = [];
     let numero = 0;
@@ -123,23 +134,29 @@ export function parseXlsx(bytes: Uint8Array, ehCabecalho: EhCabecalho = () => fa
       if (linhas.size > maximo) break;
     }
     repetirMescladas(linhas, mescladas);
-    return [...linhas.values()];
+    return [...linhas];
   }
 
   const abas = abasDe(entradas, pasta);
-  const comCabecalho = abas.find((aba) => lerAba(aba, LINHAS_DE_TITULO).some(ehCabecalho));
+  const comCabecalho = abas.find((aba) =>
+    lerAba(aba, LINHAS_DE_TITULO).some(([, celulas]) => contarNomes(celulas) > 1),
+  );
   const escolhida = comCabecalho ?? abas.find(temDados) ?? abas[0];
   if (!escolhida) throw new Error('Não há planilhas neste arquivo do Excel');
 
   const linhas = lerAba(escolhida, MAX_LINHAS + LINHAS_DE_TITULO + 1);
-  const [cabecalho, ...registros] = linhas.slice(acharCabecalho(linhas, ehCabecalho));
+  const inicio = acharCabecalho(
+    linhas.map(([, celulas]) => celulas),
+    contarNomes,
+  );
+  const [cabecalho, ...registros] = linhas.slice(inicio);
   if (!cabecalho || !registros.length) throw new Error('A planilha está vazia');
   if (registros.length > MAX_LINHAS) throw new Error('A planilha passa de 20.000 linhas');
 
-  const colunas = [...cabecalho.entries()].filter(([, nome]) => nome);
+  const colunas = [...cabecalho[1].entries()].filter(([, nome]) => nome);
   return {
-    linhas: registros.map((celulas) =>
-      Object.fromEntries(colunas.map(([indice, nome]) => [nome, celulas[indice] ?? ''])),
+    linhas: registros.map(([numero, celulas]) =>
+      numerada(Object.fromEntries(colunas.map(([indice, nome]) => [nome, celulas[indice] ?? ''])), numero),
     ),
     abasDeFora: abas.filter((aba) => aba !== escolhida && temDados(aba)).map(({ nome }) => nome),
   };

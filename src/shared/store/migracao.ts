@@ -20,7 +20,7 @@ export interface ClienteReunido {
 }
 
 export interface MotivoDaLinha {
-  /** The line of the file: the header is line 1. */
+  /** The line of the file, as a spreadsheet numbers it. */
   linha: number;
   motivo: string;
 }

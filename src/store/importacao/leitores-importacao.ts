@@ -1,12 +1,12 @@
 import { extname, posix } from 'node:path';
 import { decodificar } from '../../formats/codificacao.js';
-import type { EhCabecalho, Linha } from '../../formats/tabela.js';
+import type { ContarNomes, Linha } from '../../formats/tabela.js';
 import { parseXlsx } from '../../formats/xlsx.js';
 import { type EntradasZip, zipEntries } from '../../formats/zip.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { ANTERIOR } from '../produto-anterior.js';
 import { parseXml } from './exportacao-xml.js';
-import { ehCabecalho } from './migracao-core.js';
+import { contarNomes } from './migracao-core.js';
 
 const MANIFESTO = 'vestorin-migracao.json';
 const MAX_MANIFESTO = 1024 * 1024;
@@ -34,7 +34,7 @@ export interface LeituraImportacao {
 
 /** The reader of delimited text: `read(bytes, extensao, { parseCsv })`. */
 interface LeitorDelimitado {
-  parseCsv(texto: string, ehCabecalho: EhCabecalho): Linha[];
+  parseCsv(texto: string, contarNomes: ContarNomes): Linha[];
 }
 
 /** The parser takes its time for what is nested in itself a million times, and nobody exports that. */
@@ -122,12 +122,12 @@ export function read(bytes: Uint8Array, extensao: string, csv: LeitorDelimitado)
     case '.zip':
       return lerPacote(bytes, csv);
     case '.xlsx': {
-      const { linhas, abasDeFora } = parseXlsx(bytes, ehCabecalho);
+      const { linhas, abasDeFora } = parseXlsx(bytes, contarNomes);
       return { ...avulso(linhas, 'Excel'), abasDeFora };
     }
     case '.csv':
     case '.txt':
-      return avulso(csv.parseCsv(decodificar(bytes), ehCabecalho), 'Texto');
+      return avulso(csv.parseCsv(decodificar(bytes), contarNomes), 'Texto');
     case '.xml':
       return avulso(parseXml(decodificar(bytes)), 'XML');
     case '.json':

@@ -64,7 +64,7 @@ test('a good row becomes a new lawsuit', () => {
         numero: NUMEROS[0],
         status: 'Em análise',
         abertura: '2024-03-07',
-        observacoes: observacoes.slice(1),
+        observacoes,
         cpfCnpj: '52998224725',
       },
     ],
@@ -103,7 +103,7 @@ test.each([
     { ...linha, cliente: 'Bento', numero: NUMEROS[0] },
     'Já existe um cliente com este nome e com CPF ou CNPJ: informe-o',
   ],
-  [{ ...linha, cpf: '11144477735', numero: NUMEROS[0] }, 'Este CPF ou CNPJ é de outro cliente. Confira o nome'],
+  [{ ...linha, cpf: '11144477735', numero: NUMEROS[0] }, 'Este CPF ou CNPJ é de Bento. Confira o nome'],
 ])('the row %.80j waits', (pendente, motivo) => {
   const lote = analisar([pendente], processos, clientes);
   expect(lote).toMatchObject({ falhas: [{ linha: 2, motivo }], apto: false, contagem: { importar: 0, pendencias: 1 } });
@@ -122,8 +122,11 @@ test('a number counts once, also when its first row waits for its date; a row re
     processos,
     clientes,
   );
-  const motivo = 'Este número CNJ já existe no escritório, ou duas vezes no arquivo';
-  expect(lote.ignorar).toEqual([2, 4, 7].map((numero) => ({ linha: numero, motivo })));
+  expect(lote.ignorar).toEqual([
+    { linha: 2, motivo: 'Ana: o processo já está cadastrado' },
+    { linha: 4, motivo: 'Ana: o processo já está no arquivo' },
+    { linha: 7, motivo: 'José Lima: o processo já está no arquivo, com Ana' },
+  ]);
   expect(lote.falhas.map((falha) => falha.linha)).toEqual([3, 5]);
   expect(lote.novos.map((novo) => novo.numero)).toEqual([NUMEROS[1]]);
 });

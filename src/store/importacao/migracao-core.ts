@@ -100,10 +100,13 @@ export const extrair = (linha: object, campo: CampoMigracao): string => valorDe(
 
 const CAMPOS = Object.keys(ALIASES) as CampoMigracao[];
 
-/** Whether a line of a file holds headings: titles and records hardly have the names of two fields. */
-export function ehCabecalho(celulas: readonly string[]): boolean {
+const temNumero = (celula: string | undefined): boolean => somenteDigitos(celula).length === 20 && cnj.validar(celula);
+
+/** How many fields a line of a file names. One with a lawsuit's number is a record, whatever words it has. */
+export function contarNomes(celulas: readonly string[]): number {
+  if (celulas.some(temNumero)) return -1;
   const nomes = new Set(celulas.map((celula) => chaveDaColuna(celula ?? '')));
-  return CAMPOS.filter((campo) => ALIASES[campo].some((nome) => nomes.has(nome))).length > 1;
+  return CAMPOS.filter((campo) => ALIASES[campo].some((nome) => nomes.has(nome))).length;
 }
 
 /** The values of all fields in a row. */
@@ -133,11 +136,12 @@ export function analisar(
   clientes: readonly Cliente[] = [],
 ): AnaliseLote {
   if (!Array.isArray(linhas) || linhas.length > MAX_LINHAS) throw new Error('Este arquivo não pode ser lido');
-  const conhecidos = new Set(processos.map((processo) => somenteDigitos(processo.numero)));
+  /** Each known number, with the client of whoever had it first in the file. */
+  const conhecidos = new Map(processos.map((processo) => [somenteDigitos(processo.numero), '']));
   const { vincular, reunidos } = criarVinculos(clientes);
   const chaves = new Map<string, string>();
-  /** Undefined for a duplicate; whatever else keeps a row from being imported is thrown. */
-  function examinar(linha: unknown): LinhaImportada | undefined {
+  /** A reason for a duplicate; whatever else keeps a row from being imported is thrown. */
+  function examinar(linha: unknown): LinhaImportada | string {
     const registro = comoRegistro(linha);
     if (!registro) throw new Error('Este registro não pode ser lido');
     const valores = extrairTodos(registro, chaves);
@@ -150,9 +154,13 @@ export function analisar(
     if (!cnj.validar(numero)) throw new Error('Este número CNJ não existe');
 
     const digitos = somenteDigitos(numero);
-    if (digitos && conhecidos.has(digitos)) return undefined;
+    const primeiro = digitos ? conhecidos.get(digitos) : undefined;
+    if (primeiro !== undefined) {
+      const outro = primeiro && primeiro !== cliente ? `, com ${primeiro}` : '';
+      return `${cliente}: o processo já está ${primeiro ? `no arquivo${outro}` : 'cadastrado'}`;
+    }
     // Known from here on, also when this row fails below: its number must not enter through a later row unseen.
-    conhecidos.add(digitos);
+    conhecidos.set(digitos, cliente);
     const abertura = dataISO(valores.abertura);
     if (!digitos) throw new Error('Sem número CNJ: confira se o processo já existe');
 
@@ -163,7 +171,7 @@ export function analisar(
       responsavel,
       status: valores.status || 'Em análise',
       abertura,
-      observacoes: valores.observacoes.slice(0, 4000),
+      observacoes: valores.observacoes,
       cpfCnpj,
     };
     // Whose lawsuit it is has to be plain here, where the line can be corrected: a doubt later would end the import.
@@ -178,8 +186,8 @@ export function analisar(
     const linha = posicao + 2;
     try {
       const nova = examinar(registro);
-      if (nova) novos.push(nova);
-      else ignorar.push({ linha, motivo: 'Este número CNJ já existe no escritório, ou duas vezes no arquivo' });
+      if (typeof nova === 'string') ignorar.push({ linha, motivo: nova });
+      else novos.push(nova);
     } catch (erro) {
       falhas.push({ linha, motivo: mensagemDe(erro) });
     }

@@ -28,18 +28,16 @@ test('a sound package becomes records of its lawsuits', () => {
       documentos: [documento, { ...documento, ref: 'd2', nome: 'RG' }],
       historicos: [{ processo, descricao: 'Distribuído', data: '2024-01-10' }],
     },
-    [{ ...anexo, arquivo: 'anexos/antiga.pdf' }, anexo],
-    { 'anexos/antiga.pdf': PDF, [anexo.arquivo]: PDF, 'processos.csv': Buffer.alloc(0) },
+    [anexo],
+    { [anexo.arquivo]: PDF, 'processos.csv': Buffer.alloc(0) },
   );
   const { contagem, erros, dados } = examinar(lido, novos);
   expect(erros).toEqual([]);
-  expect(contagem).toEqual({ tarefas: 1, financeiros: 1, documentos: 2, historicos: 1, anexos: 2 });
+  expect(contagem).toEqual({ tarefas: 1, financeiros: 1, documentos: 2, historicos: 1, anexos: 1 });
 
   const { anexos, registros, historicos } = materializar(dados, [{ id: 'p1', numero: CNJ }], [], lido);
   const comum = { processoId: 'p1', origemImportacao: true };
-  // Two files for one document: the later one stays, and no file is stored without an owner.
-  const [guardado, ...outros] = anexos;
-  expect(outros).toEqual([]);
+  const [guardado] = anexos;
   expect(guardado).toEqual({ arquivo: expect.stringMatching(/^[0-9a-f-]{36}\.pdf$/), bytes: PDF });
   expect(registros).toMatchObject({
     solicitacoes: [
@@ -108,14 +106,15 @@ test('reports every fault of attached files', () => {
   };
   const anexos = [
     { ...anexo, arquivo: 'anexos/ausente.pdf' },
-    { ...anexo, arquivo: 'anexos/falso.docx' },
-    { ...anexo, arquivo: 'anexos/binario.txt', sha256: sha256(arquivos['anexos/binario.txt']) },
-    { ...anexo, arquivo: 'anexos/latin1.txt', sha256: sha256(arquivos['anexos/latin1.txt']) },
+    { ...anexo, ref: 'e2', arquivo: 'anexos/falso.docx' },
+    { ...anexo, ref: 'e3', arquivo: 'anexos/binario.txt', sha256: sha256(arquivos['anexos/binario.txt']) },
+    { ...anexo, ref: 'e4', arquivo: 'anexos/latin1.txt', sha256: sha256(arquivos['anexos/latin1.txt']) },
     { ...anexo, arquivo: 'fora.pdf', ref: 'd9' },
     { ...anexo, arquivo: 'anexos/macro.exe', sha256: 'abc', processo: undefined },
     7,
   ];
-  expect(examinar(pacote({ documentos: [documento] }, anexos, arquivos), novos).erros).toEqual([
+  const documentos = [documento, ...['e2', 'e3', 'e4'].map((ref) => ({ ...documento, ref }))];
+  expect(examinar(pacote({ documentos }, anexos, arquivos), novos).erros).toEqual([
     'anexos, entrada 5: caminho de anexo inseguro',
     'anexos, entrada 6: o número CNJ não é de um processo novo deste arquivo',
     'anexos, entrada 6: só PDF, Word, imagem ou texto',
@@ -127,6 +126,7 @@ test('reports every fault of attached files', () => {
     'anexos, entrada 3: o arquivo não é do tipo que o nome diz',
     'anexos, entrada 4: o arquivo não é do tipo que o nome diz',
     'anexos, entrada 5: o documento não está na lista',
+    'anexos, entrada 6: o documento já tem um arquivo; ponha cada um em um documento próprio',
     'anexos, entrada 6: o arquivo não está no ZIP',
   ]);
 });

@@ -47,8 +47,9 @@ const ausente = (valor: unknown): boolean => valor === undefined || valor === nu
 /** Only text: as a JSON number, the 20 digits of a lawsuit would have lost the last ones. */
 const digitosDe = (valor: unknown): string => (typeof valor === 'string' ? somenteDigitos(valor) : '');
 
+/** As text only in plain digits: "1.500" is a thousand and a half to whoever writes it here. */
 function valorValido(valor: unknown): boolean {
-  const numero = typeof valor === 'string' ? Number(valor) : valor;
+  const numero = typeof valor === 'string' && /^\d+(\.\d{1,2})?$/.test(valor) ? Number(valor) : valor;
   return typeof numero === 'number' && numero > 0 && numero <= 1_000_000_000;
 }
 
@@ -119,6 +120,7 @@ function conferirArquivos(anexos: readonly unknown[], refs: Set<unknown>, arquiv
     return !conteudoCompativel(caminho, bytes) && 'o arquivo não é do tipo que o nome diz';
   };
 
+  const comArquivo = new Set<unknown>();
   const citados = new Set(anexos.map((anexo) => comoRegistro(anexo)?.arquivo));
   const soltos = [...arquivos.keys()].filter((caminho) => caminho.startsWith(PASTA_NO_ZIP) && !citados.has(caminho));
   return [
@@ -127,8 +129,12 @@ function conferirArquivos(anexos: readonly unknown[], refs: Set<unknown>, arquiv
       const membros = comoRegistro(anexo);
       if (!membros) return [];
       const { ref, arquivo, sha256 } = membros;
+      const repetido = comArquivo.has(ref);
+      comArquivo.add(ref);
       return [
         !refs.has(ref) && 'o documento não está na lista',
+        // A document keeps one file: the first would be lost.
+        repetido && 'o documento já tem um arquivo; ponha cada um em um documento próprio',
         conferirArquivo(arquivo as string, typeof sha256 === 'string' && sha256.toLowerCase()),
       ];
     }),

@@ -3,7 +3,7 @@ import { existsSync, readFileSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { extensaoDe } from '../../disk/arquivos-guardados.js';
 import * as csv from '../../formats/csv.js';
-import { MAX_LINHAS } from '../../formats/tabela.js';
+import { MAX_LINHAS, numeroDaLinha } from '../../formats/tabela.js';
 import { LIMIT } from '../../formats/zip.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Cancelado } from '../../shared/pedidos.js';
@@ -144,10 +144,8 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
 
     revisar(token: unknown, linha: unknown, campos: unknown, descartar: unknown): AnaliseMigracao {
       const sessao = exigirSessao(token);
-      const indice = typeof linha === 'number' ? linha - 2 : Number.NaN;
-      if (!Number.isInteger(indice) || indice < 0 || indice >= sessao.rows.length) {
-        throw new Error('Linha não encontrada');
-      }
+      const indice = sessao.rows.findIndex((_linha, outro) => numeroDaLinha(sessao.rows, outro) === linha);
+      if (indice < 0) throw new Error('Linha não encontrada');
       const ajuste = descartar ? 'descartada' : validarCorrecao(campos);
       return analisarCom({ ...sessao, ajustes: new Map(sessao.ajustes).set(indice, ajuste) });
     },

@@ -59,8 +59,8 @@ test.each<[string, Cliente[], ReturnType<typeof linha>[], string[]]>([
 });
 
 test.each([
-  ['Este CPF ou CNPJ é de outro cliente', [cliente('a', 'Bento', CPF)], [linha('Ana', CPF)]],
-  ['Este CPF ou CNPJ é de outro cliente', [cliente('a', 'Ana Maria', CPF)], [linha('Ana Mar', CPF)]],
+  ['Este CPF ou CNPJ é de Bento', [cliente('a', 'Bento', CPF)], [linha('Ana', CPF)]],
+  ['Este CPF ou CNPJ é de Ana Maria', [cliente('a', 'Ana Maria', CPF)], [linha('Ana Mar', CPF)]],
   ['Há mais de um cliente com este nome', [cliente('a', 'Ana'), cliente('b', 'ANA')], [linha('Ana', CPF)]],
   ['Já existe um cliente com este nome', [cliente('a', 'Ana', CPF)], [linha('Ana')]],
   ['Já existe um cliente com este nome', [], [linha('Ana', CPF), linha('Ana')]],

@@ -67,7 +67,7 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
     if (dono) {
       const nome = nomeSemPontos(dono.nome);
       if (contido(nome, chave) || contido(chave, nome)) return dono;
-      throw new Error('Este CPF ou CNPJ é de outro cliente. Confira o nome');
+      throw new Error(`Este CPF ou CNPJ é de ${dono.nome}. Confira o nome`);
     }
 
     const homonimos = porNome.get(chave) ?? [];

@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { numeroDaLinha } from '../../formats/tabela.js';
 import { campoLongo } from '../../shared/recusa-de-campo.js';
 import type {
   AnaliseMigracao,
@@ -58,7 +59,7 @@ export function examinarSessao(pasta: string, { rows, mapeamento, ajustes, pacot
   }
   const lote = analisar(linhas, COLECOES.processos.ler(pasta), COLECOES.clientes.ler(pasta));
   const exame = examinar(pacote, lote.novos);
-  const noArquivo = ({ linha, motivo }: MotivoDaLinha) => ({ linha: indices[linha - 2]! + 2, motivo });
+  const noArquivo = ({ linha, motivo }: MotivoDaLinha) => ({ linha: numeroDaLinha(rows, indices[linha - 2]!), motivo });
   return {
     ...lote,
     apto: lote.apto && !exame.erros.length,
@@ -90,6 +91,7 @@ export function responder(pasta: string, sessao: Sessao): AnaliseMigracao {
   const { token, rows, mapeamento, arquivo, fonte, anexos, hash, abasDeFora = [] } = sessao;
   const exame = examinarSessao(pasta, sessao);
   const falhas = exame.falhas.slice(0, 200);
+  const porNumero = new Map(rows.map((linha, indice) => [numeroDaLinha(rows, indice), linha]));
   return {
     token,
     colunasOrigem: colunasDe(sessao).slice(0, 150),
@@ -105,10 +107,10 @@ export function responder(pasta: string, sessao: Sessao): AnaliseMigracao {
     apto: exame.apto,
     novos: exame.novos.slice(0, 40),
     reunidos: exame.reunidos,
-    ignorar: exame.ignorar.slice(0, 30),
+    ignorar: exame.ignorar.slice(0, 100),
     falhas,
     pendenciasParaRevisao: falhas.map((falha) => {
-      const lida = rows[falha.linha - 2];
+      const lida = porNumero.get(falha.linha);
       const valores = extrairTodos(comoRegistro(linhaEfetiva(lida, mapeamento)) ?? {});
       return { ...falha, campos: comoRegistro(lida) ?? {}, valores };
     }),
@@ -141,7 +143,7 @@ export function validarCorrecao(entrada: unknown): PorCampo {
   const campos = comoRegistro(entrada);
   if (!campos) throw new Error('Corrija ao menos um campo');
   const textos = CAMPOS.map((campo) => [campo, comoTexto(campos[campo]).trim()] as const);
-  const [longo] = textos.find(([, texto]) => texto.length > LIMITE_DA_CORRECAO) ?? [];
+  const [longo] = textos.find(([campo, texto]) => campo !== 'observacoes' && texto.length > LIMITE_DA_CORRECAO) ?? [];
   if (longo) throw campoLongo(longo, LIMITE_DA_CORRECAO);
   return Object.fromEntries(textos.filter(([, texto]) => texto));
 }

@@ -65,7 +65,6 @@ export function materializar(
       sha256: sha256.toLowerCase(),
     };
   };
-  // A document keeps one file, so of several that name it only the last is stored.
   const anexoDe = new Map(anexos.map((anexo) => [anexo.ref, anexo]));
 
   return {

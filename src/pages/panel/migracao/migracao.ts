@@ -6,7 +6,7 @@ import { ocupar, toast } from '../../base/mensagens.js';
 import { mudar } from '../navegacao.js';
 import { abasDeFora, colunasDeFora, mapearColunas } from './mapeamento-migracao.js';
 import { itensDoPacote, pendenciasDoPacote } from './pacote-migracao.js';
-import { clientesReunidos, processosAptos, resumirArquivo } from './previa-migracao.js';
+import { clientesReunidos, linhasRepetidas, processosAptos, resumirArquivo } from './previa-migracao.js';
 import { type Digitados, irParaLinha, revisarLinhas } from './revisao-migracao.js';
 
 /** Brings in what another system exported: analysed, mapped, corrected line by line, and imported only then. */
@@ -79,6 +79,7 @@ export function renderMigracao(area: HTMLElement): void {
       ...itensDoPacote(analise),
       ...pendenciasDoPacote(analise),
       ...revisarLinhas(analise, digitados, { corrigir, descartar }),
+      ...linhasRepetidas(analise),
       ...clientesReunidos(analise),
       ...processosAptos(analise),
     );

@@ -15,12 +15,27 @@ export function resumirArquivo(analise: AnaliseMigracao): HTMLElement[] {
   const indicadores = [
     ['Linhas lidas', total],
     ['Processos novos', contagem.importar],
-    ['Já cadastrados', contagem.duplicados],
+    ['Repetidos', contagem.duplicados],
     ['A corrigir', contagem.pendencias],
   ] as const;
   const cabecalho = el('header');
   cabecalho.append(el('h2', `Arquivo: ${arquivo}`), el('p', leitura.filter(Boolean).join(' · '), 'dica'));
   return [cabecalho, metrics(indicadores)];
+}
+
+/** The lines of lawsuits that are there already. One of them may name a second client, whom nothing else would tell. */
+export function linhasRepetidas({ ignorar, contagem }: AnaliseMigracao): HTMLElement[] {
+  if (!ignorar.length) return [];
+  const quadro = card('Ficam de fora, por repetirem um processo');
+  const lista = el('ul', undefined, 'linhas');
+  lista.append(...ignorar.map(({ linha, motivo }) => el('li', `Linha ${linha} — ${motivo}.`)));
+  const outras = contagem.duplicados - ignorar.length;
+  if (outras > 0) lista.append(el('li', `E mais ${plural(outras, 'linha', 'linhas')}.`));
+  quadro.append(
+    el('p', 'Se uma delas traz outro cliente do mesmo processo, inclua-o no processo depois da importação.', 'dica'),
+    lista,
+  );
+  return [quadro];
 }
 
 const REUNIDOS_EM_VISTA = 100;
