@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { lerConfiguracao } from '../src/core/configuracao.js';
 import { criarServicosDoServidor } from '../src/core/servicos-do-servidor.js';
+import { dia } from '../testing/exemplo.js';
 import { criarFontes } from '../testing/fontes.js';
 import { comunicacao, naGazeta } from '../testing/gazeta.js';
 import { novaPasta } from '../testing/pasta-de-testes.js';
@@ -27,12 +28,15 @@ afterAll(async () => {
 const publicadas = (endereco: string, quantas: number) =>
   naGazeta(
     endereco,
-    Array.from({ length: quantas }, (_, ordem) => comunicacao(NUMERO, ordem)),
+    Array.from({ length: quantas }, (_, ordem) => ({
+      ...comunicacao(NUMERO, ordem),
+      data_disponibilizacao: dia(-5),
+    })),
   );
 const movimentos = ['12:00', '12:30'].map((hora) => ({
   codigo: 26,
   nome: 'Distribuição',
-  dataHora: `2027-01-04T${hora}:00Z`,
+  dataHora: `${dia(-1)}T${hora}:00Z`,
 }));
 const noDatajud = { json: { hits: { hits: [{ _source: { numeroProcesso: NUMERO, movimentos } }] } } };
 

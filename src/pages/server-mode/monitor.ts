@@ -9,7 +9,7 @@ import { conferindoODjen, quando, semNovidades, silencios } from '../research/mo
 import { juntar } from '../research/textos.js';
 import { acompanhar } from './atividades.js';
 import { repetir } from './relogio.js';
-import { autorizacao, sessao } from './sessao.js';
+import { autorizacao, gestor, sessao } from './sessao.js';
 
 const POR_VEZ = 7;
 const MINUTO = 60_000;
@@ -126,7 +126,8 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     const calados = ativo && conferencia && silencios(conferencia);
     dizer(silencio, calados && `${calados}.`);
     // Switched off, the server has chosen no lawsuits, however many there are.
-    dizer(semAlvos, ativo && !acompanhados && 'Nenhum processo com número CNJ para monitorar.');
+    const quais = gestor() ? 'para monitorar' : 'que você possa ver';
+    dizer(semAlvos, ativo && !acompanhados && `Nenhum processo com número CNJ ${quais}.`);
     dizer(espera, ativo && conferencia && conferindoODjen(conferencia.djen));
     const comDatajud = alvos.some(({ fonte, habilitada }) => fonte === 'datajud' && habilitada);
     const nenhuma = conferencia
