@@ -166,6 +166,19 @@ test('an act that only the statistics bring is news: of another instance, or of 
   expect(nomes(banco.obter(NUMERO)?.movimentos)).not.toContain('Procedência');
 });
 
+test('an act that the pages of both instances have under one name is two, however often they are read', () => {
+  const { banco, relogio } = novoBanco();
+  const ler = (...movimentos: readonly Movimentacao[]) =>
+    banco.registrarResultado(
+      resultado(daTela([...movimentos, mov('2024-05-11', 'Distribuído')], { grau: 'G2' }), daTela(movimentos)),
+    ).novasMovimentacoes;
+  banco.monitorar(NUMERO);
+  ler(mov('2024-05-10'));
+  relogio.agora += 24 * HORA;
+  const conclusos = mov('2024-06-02', 'Conclusos');
+  expect([ler(conclusos), ler(conclusos), ler(conclusos, mov('2024-06-02'))]).toEqual([2, 0, 2]);
+});
+
 /** What a search of the lawsuit's number brings of the gazette. */
 const diario = (...publicacoes: readonly string[]): ParaGuardar => ({
   tipo: 'cnj',

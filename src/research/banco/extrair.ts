@@ -13,7 +13,13 @@ import {
 } from '../../shared/research/pesquisa.js';
 import { comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import { corrigirCaixa } from '../fontes/campos.js';
-import { assinaturaMov, MAX_PARTES, type MovimentoGuardado, type MovimentoResumido } from './registro.js';
+import {
+  assinaturaMov,
+  assinaturaNoRecurso,
+  MAX_PARTES,
+  type MovimentoGuardado,
+  type MovimentoResumido,
+} from './registro.js';
 
 /** What a search, or one reading of a court's page, gives to the bank. */
 export type ParaGuardar = Partial<Pick<ResultadoPesquisa, 'tipo' | 'identificador' | 'fontes' | 'itens' | 'processos'>>;
@@ -119,15 +125,26 @@ const leituraDe = (item: ItemPesquisa): LeituraOficial => ({
   detalhes: item.detalhes ?? null,
 });
 
+const deCima = ({ grau = '' }: { grau?: string }): boolean => INSTANCIA_SUPERIOR.test(grau);
+
+/** The pages of two instances may show an act of one name on one day: two acts. That of the appeal changes its identifier. */
+function separar(um: MovimentoGuardado, outro: MovimentoGuardado): boolean {
+  if (!um.oficial || !outro.oficial || deCima(um) === deCima(outro)) return false;
+  const doRecurso = deCima(um) ? um : outro;
+  doRecurso.id = assinaturaNoRecurso(doRecurso.id);
+  return true;
+}
+
 function somarItem(extrato: Extrato, item: ItemPesquisa): void {
-  const conhecidos = new Set(extrato.movimentos.map(({ id }) => id));
+  const conhecidos = new Map(extrato.movimentos.map((movimento) => [movimento.id, movimento]));
   for (const movimento of movimentosDe(item)) {
-    if (conhecidos.has(movimento.id)) continue;
-    conhecidos.add(movimento.id);
+    const igual = conhecidos.get(movimento.id);
+    if (igual && !separar(igual, movimento)) continue;
+    conhecidos.set(movimento.id, movimento);
     extrato.movimentos.push(movimento);
   }
   extrato.fontes = unir(extrato.fontes, [item.fonte]);
-  if (item.sistema && !INSTANCIA_SUPERIOR.test(item.grau ?? '')) extrato.sistema = item.sistema;
+  if (item.sistema && !deCima(item)) extrato.sistema = item.sistema;
   if (item.oficial) extrato.oficial = leituraDe(item);
   if (lidoNoTribunal(item)) extrato.tribunalEm = maiorTexto(extrato.tribunalEm, item.consultadoEm ?? '');
 }

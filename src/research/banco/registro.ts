@@ -99,3 +99,6 @@ export function assinaturaMov({ data, nome, codigo, complemento }: Movimentacao,
   if (vez > 1) partes.push(vez);
   return hash('sha256', JSON.stringify(partes)).slice(0, 24);
 }
+
+/** The same for an act of the appeal that reads like one of the first instance. */
+export const assinaturaNoRecurso = (id: string): string => hash('sha256', `${id} recurso`).slice(0, 24);
