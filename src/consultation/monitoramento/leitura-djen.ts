@@ -59,18 +59,23 @@ function ultimoDiaDe({ criadoEm, ultimaConsultaEm }: AcompanhamentoDjen, agora: 
   return em >= criadoEm ? diaDoCarimbo(em) : '';
 }
 
-/** The days to read. What is known already was published, whatever the clock says. */
+/** The days to read. */
 function periodoDe(acompanhado: AcompanhamentoDjen, agora: Date): { inicio: string; hoje: string } {
   const { primeiraConsulta, criadoEm, ultimosDias: [conhecida = ''] = [] } = acompanhado;
   const noRelogio = diaDoCarimbo(agora.toISOString());
-  const hoje = maisTarde(noRelogio, conhecida);
   const criado = diaDoCarimbo(criadoEm);
-  // Until the first answer, what came since somebody began to ask is news as well.
-  const desde = primeiraConsulta ? criado : maisTarde(ultimoDiaDe(acompanhado, agora), conhecida) || hoje;
-  const inicio = somarDias([desde, hoje].sort(ordemDeTexto)[0]!, 1 - DIAS_CONFERIDOS);
-  // Earlier ones were never read. A registration in the future may be a wrong clock's, unless today's is.
-  const valeOInicio = criado <= noRelogio || noRelogio < hoje;
-  return { inicio: valeOInicio ? maisTarde(inicio, somarDias(criado, 1 - DIAS_CONFERIDOS)) : inicio, hoje };
+  if (primeiraConsulta) {
+    // What came since somebody began to ask is news as well. Either day may be a wrong clock's.
+    const [um, outro] = [criado, noRelogio].sort(ordemDeTexto) as [string, string];
+    return { inicio: somarDias(um, 1 - DIAS_CONFERIDOS), hoje: outro };
+  }
+  // What is known already was published, whatever the clock says.
+  const hoje = maisTarde(noRelogio, conhecida);
+  const inicio = somarDias(maisTarde(ultimoDiaDe(acompanhado, agora), conhecida) || hoje, 1 - DIAS_CONFERIDOS);
+  // What is older than the first reading is no news. Where more is known, or it lies in the future, its clock was wrong.
+  const primeiro = somarDias(criado, 1 - DIAS_CONFERIDOS);
+  const vale = (criado <= noRelogio || noRelogio < hoje) && (!conhecida || conhecida >= primeiro);
+  return { inicio: vale ? maisTarde(inicio, primeiro) : inicio, hoje };
 }
 
 export async function lerDjen(
