@@ -186,6 +186,17 @@ test.each<[() => Promise<RespostaDoTribunal>, object | null]>([
   expect(consultas).toHaveLength(1);
 });
 
+test('a court’s page that waits for the lawyer holds the others up for three minutes', async () => {
+  const semFim = () => new Promise<never>(() => undefined);
+  const resolverVerificacao = criarAbertura({ doNumero: () => ({ sigla: 'TJRJ' }), consultar: semFim });
+  const { devidos, responder, atualizador } = criar({ resolverVerificacao });
+  devidos.push('2', '3');
+  responder(RESPONDEU, falha(FONTE_ROBO, { motivo: 'verificacao' }));
+  const passada = atualizador.tick();
+  await vi.advanceTimersByTimeAsync(180_000 + 2 * 8000);
+  expect(await passada).toMatchObject({ atualizados: 3, pendentesRestantes: 0 });
+});
+
 test('the page that asked for the lawyer opens; closed, it leaves him alone for an hour', async () => {
   const respostas: RespostaDoTribunal[] = [{ cancelado: true }, { atualizado: true }];
   const consultar = vi.fn(async () => respostas.shift()!);
