@@ -36,6 +36,16 @@ test.each<[string, 'nova' | 'antiga' | 'conhecida', Caso]>([
     { fonte: 'datajud', agora: { ...ato, data: '2015-03-10' }, respondeu: ontem },
   ],
   [
+    'from before the registration, late in the statistics',
+    'antiga',
+    {
+      fonte: 'datajud',
+      antes: [{ ...ato, data: '2027-02-01' }],
+      agora: { ...ato, data: '2027-02-20' },
+      respondeu: ontem,
+    },
+  ],
+  [
     'another act of that name and day',
     'nova',
     { fonte: 'tribunal', antes: [ato], agora: { ...ato, chave: '2' }, respondeu: ontem },

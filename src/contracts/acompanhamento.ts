@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { type Conferencia, cobrir, respondeuNaVez, somar } from '../shared/consultation/conferencia.js';
+import { diaDoCarimbo } from '../shared/datas.js';
 import { atosNovos, maiorTexto, publicacoesNovas } from '../shared/research/novidades.js';
 import type { EventoMonitor, FonteDoMonitor } from '../shared/server/monitor-do-servidor.js';
 import { comoTexto, ordemDeTexto, somenteDigitos } from '../shared/texto.js';
@@ -83,7 +84,7 @@ interface LeituraDoMonitor<E> {
   daCopia?: readonly EntradaGuardada[];
   /** When each source last answered for this number. */
   respostas: Partial<Record<FonteDoMonitor, string | null>>;
-  /** When the office registered the lawsuit. */
+  /** When the office registered the lawsuit, or copied it from a desktop. */
   seguidoEm: string;
   agora: string;
 }
@@ -179,9 +180,11 @@ function novasEntre<E extends EntradaMonitor>(
     ? { respostas: { [fonte]: respondeuEm }, seguidoEm: leitura.seguidoEm }
     : { respostas: {}, seguidoEm: inicioDe(leitura) };
   const novos = atosNovos({ numero, conhecidos, lidos: candidatas, ...desdeQuando, agora });
-  // Earlier versions kept one of several equal acts of a day: the others of old days aren't new.
-  const desde = respondeuEm && diasAntes(respondeuEm, 1).slice(0, 10);
-  return new Set(novos.filter(({ repetida, data }) => !repetida || data >= desde).map(({ id }) => id));
+  // Earlier versions kept one of several equal acts of a day: the others of old days aren't new. Nor is what happened before
+  // the registration, and reaches the statistics weeks later.
+  const repetidasDesde = respondeuEm && diasAntes(respondeuEm, 1).slice(0, 10);
+  const desde = fonte === 'datajud' ? diaDoCarimbo(leitura.seguidoEm) : '';
+  return new Set(novos.filter(({ repetida, data }) => data >= (repetida ? repetidasDesde : desde)).map(({ id }) => id));
 }
 
 /** The first of some values that holds the twenty digits of a lawsuit's number. */

@@ -98,6 +98,16 @@ interface Opcoes extends MeiosDoMonitorLocal {
 const MINUTO = 60_000;
 const MAXIMO = { porVez: 30, mostrados: 80, movimentacoes: 150 };
 
+const ehCopiaDoEscritorio = (copia: RegistroLocal, novo: RegistroLocal): boolean =>
+  Boolean(copia.origem) && !novo.origem && copia.escritorioId === novo.escritorioId;
+
+/**
+ * Copies don't change: what still counts is registered anew. From the first answer for the new record on, a source tells its
+ * news there, where whoever sees the copy must see them too.
+ */
+const substitui = (novo: RegistroLocal, copia: RegistroLocal): boolean =>
+  ehCopiaDoEscritorio(copia, novo) && (novo.visibilidade !== 'restrito' || !copia.acessos?.length);
+
 const comoGuardada = ({ dataEvento, notificavel, ...evento }: Evento): EntradaGuardada => ({
   ...evento,
   data: dataEvento,
@@ -138,25 +148,17 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
   const processoDe = ({ processoId }: Pick<Alvo, 'processoId'>): RegistroLocal | undefined =>
     state.operacional.processos.find(({ id }) => id === processoId);
 
-  /** Those of copies from a desktop that follow the same number in the same office. */
-  const dasCopias = (alvo: Alvo): Alvo[] =>
-    secao().alvos.filter(
-      (outro) =>
-        outro.escritorioId === alvo.escritorioId && outro.numero === alvo.numero && Boolean(processoDe(outro)?.origem),
-    );
-
-  /**
-   * Copies don't change: what still counts is registered anew. From the first answer for the new record on, a source tells
-   * its news there, where whoever sees the copy must see them too.
-   */
-  const assumida = ({ origem, escritorioId, acessos }: RegistroLocal, fonte: Fonte, cnj: string): boolean =>
-    Boolean(origem) &&
-    secao().alvos.some((alvo) => {
-      if (!alvo.baseline || alvo.numero !== cnj || alvo.fonte !== fonte || alvo.escritorioId !== escritorioId)
-        return false;
-      const novo = processoDe(alvo);
-      return novo !== undefined && !novo.origem && (novo.visibilidade !== 'restrito' || !acessos?.length);
+  /** Of a copy, what its new record told while it took its place; of a new record, what its copy had told until then. */
+  function doOutro({ processoId, numero: cnj, baseline }: Alvo): Evento[] {
+    const este = processoDe({ processoId });
+    return secao().eventos.filter((evento) => {
+      if (evento.numero !== cnj || evento.processoId === processoId) return false;
+      const outro = processoDe(evento);
+      if (!este || !outro) return false;
+      if (este.origem) return substitui(outro, este);
+      return !baseline && ehCopiaDoEscritorio(outro, este) && evento.detectadoEm < este.criadoEm;
     });
+  }
 
   /** Answers whether anything is followed otherwise than before. */
   function sincronizar(): boolean {
@@ -165,30 +167,42 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const atuais = new Map(anteriores.map((alvo) => [alvo.key, alvo]));
     // The latest are at the end.
     const contadas = new Map(secao().eventos.map(({ key, numero, detectadoEm }) => [`${key}|${numero}`, detectadoEm]));
-    const alvos = state.operacional.processos.flatMap((processo) => {
+    const alvos: Alvo[] = [];
+    const respondidos = new Map<string, RegistroLocal>();
+    // The copies come last: by then all new records are followed.
+    for (const processo of state.operacional.processos.toSorted((a, b) => Number(!!a.origem) - Number(!!b.origem))) {
       const { id: processoId, escritorioId } = processo;
       const cnj = ativos.has(escritorioId) && numero(processo);
-      if (!cnj) return [];
-      return FONTES.filter((fonte) => !assumida(processo, fonte, cnj)).map((fonte): Alvo => {
+      if (!cnj) continue;
+      for (const fonte of FONTES) {
+        const novo = respondidos.get(`${escritorioId}|${fonte}|${cnj}`);
+        if (novo && substitui(novo, processo)) continue;
         const key = `${escritorioId}|${processoId}|${fonte}`;
         const atual = atuais.get(key);
-        if (atual?.numero === cnj) return atual;
         // A number that comes back, after a slip or a suspension, goes on where it was.
         const contada = contadas.get(`${key}|${cnj}`) ?? null;
-        return {
-          key,
-          escritorioId,
-          processoId,
-          numero: cnj,
-          fonte,
-          baseline: contada !== null,
-          proxima: carimbo(),
-          ultimaConsulta: contada,
-          ultimaFalha: '',
-          falhas: 0,
-        };
-      });
-    });
+        const alvo: Alvo =
+          atual?.numero === cnj
+            ? atual
+            : {
+                ...{
+                  key,
+                  escritorioId,
+                  processoId,
+                  numero: cnj,
+                  fonte,
+                  proxima: carimbo(),
+                  ultimaFalha: '',
+                  falhas: 0,
+                },
+                baseline: contada !== null,
+                ultimaConsulta: contada,
+              };
+        alvos.push(alvo);
+        const respondido = alvo.baseline && !processo.origem && novo?.visibilidade !== 'escritorio';
+        if (respondido) respondidos.set(`${escritorioId}|${fonte}|${cnj}`, processo);
+      }
+    }
     secao().alvos = alvos;
     return alvos.length !== anteriores.length || alvos.some((alvo) => atuais.get(alvo.key) !== alvo);
   }
@@ -206,19 +220,25 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const { key, escritorioId, processoId, fonte, numero: cnj } = alvo;
     const em = carimbo();
     const doProcesso = secao().eventos.filter((evento) => evento.processoId === processoId);
-    const proprios = secao().alvos.filter((um) => um.processoId === processoId);
-    const seguidoEm = processoDe(alvo)?.criadoEm ?? '';
-    // The first answer for a new record goes on where its copy was.
-    const copias = alvo.baseline ? [] : dasCopias(alvo);
-    const copiados = new Set(copias.map((copia) => copia.processoId));
+    const este = processoDe(alvo);
+    const daCopia = doOutro(alvo);
+    const copias = new Set(alvo.baseline ? [] : daCopia.map((evento) => evento.processoId));
+    const respostas = secao().alvos.filter(
+      (um) => um.baseline && (copias.has(um.processoId) || um.processoId === processoId),
+    );
+    // Its copy may have been followed long before.
+    const cadastros = state.operacional.processos.filter(
+      (um) => um === este || (este && ehCopiaDoEscritorio(um, este) && numero(um) === cnj),
+    );
+    const [seguidoEm = ''] = cadastros.map((um) => um.criadoEm).sort(ordemDeTexto);
     const { ineditas, renovadas } = comparar({
       ...{ fonte, numero: cnj, entradas, seguidoEm, agora: em },
       guardadas: doProcesso.map(comoGuardada),
-      daCopia: secao()
-        .eventos.filter((um) => copiados.has(um.processoId) && um.numero === cnj && um.detectadoEm < seguidoEm)
-        .map(comoGuardada),
+      daCopia: daCopia.map(comoGuardada),
       respostas: Object.fromEntries(
-        [...copias, ...proprios].filter((um) => um.baseline).map((um) => [um.fonte, um.ultimaConsulta]),
+        respostas
+          .toSorted((a, b) => Number(a.processoId === processoId) - Number(b.processoId === processoId))
+          .map((um) => [um.fonte, um.ultimaConsulta]),
       ),
     });
     const atuais = new Map(renovadas);

@@ -167,7 +167,10 @@ function lembrar(db: Banco, alvo: Alvo) {
      WHERE a.escritorio_id = @escritorio_id AND a.numero = @numero AND a.baseline
        AND (r.id = @registro_id OR NOT @baseline AND r.origem IS NOT NULL) ORDER BY r.id = @registro_id`,
   );
-  const [registro] = ler<{ criado_em: string }>('SELECT criado_em FROM registros WHERE id = @registro_id');
+  const [registro] = ler<{ criado_em: string | null }>(
+    `SELECT min(criado_em) AS criado_em FROM registros WHERE id = @registro_id OR origem IS NOT NULL AND id IN (
+       SELECT registro_id FROM monitor006_eventos WHERE escritorio_id = @escritorio_id AND numero = @numero)`,
+  );
   return {
     guardadas: ler<EntradaGuardada>(`${GUARDADAS} AND e.registro_id = @registro_id`),
     daCopia: ler<EntradaGuardada>(NO_OUTRO),
