@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { escritorioLocal, semPesquisa } from '../../../testing/servico-local.js';
+import { viverTrimestre } from '../../../testing/trimestre-no-servidor.js';
 import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
 import { criar as criarItem, detalhe } from './itens.js';
 import { criar, numero } from './monitor-006-local.js';
@@ -186,4 +187,36 @@ test('a copy that was registered anew tells its news there, once', async () => {
   expect(monitor.painel(conta(helena))).toMatchObject({ naoLidos: 2 });
   expect(monitor.andamentos(conta(helena), copia.id)).toMatchObject({ alvos: [], total: 2 });
   expect(estado.operacional.processos).toHaveLength(2);
+});
+
+test('a quarter in the service tells each publication and each act once', async () => {
+  const { estado, helena } = escritorioLocal();
+  const conta = estado.operacional.usuarios.find(({ id }) => id === helena.id)!;
+  const registrar = (titulo: string, numeroCNJ: string, mais: object) =>
+    Object.assign(registrarDado(estado, conta, 'processos', { titulo, dados: { numeroCNJ } }), mais);
+  const { contadas, devidas } = await viverTrimestre(
+    {
+      registrar(titulo, numeroCNJ, criadoEm) {
+        const { id } = registrar(titulo, numeroCNJ, { criadoEm });
+        return (mudanca) => atualizarDado(estado, conta, 'processos', id, mudanca);
+      },
+      copiar: (numeroCNJ, criadoEm) =>
+        registrar('Cópia', numeroCNJ, { criadoEm, origem: 'legado-local', visibilidade: 'restrito' }),
+      mudarEscritorio(status) {
+        estado.comercial.escritorios[0]!.status = status;
+      },
+      conferir: (consultas, agora) =>
+        criar({
+          ...{ state: estado, salvar: () => undefined, ajustes: { ativo: true }, consultas },
+          datajudHabilitado: () => true,
+          agora: () => agora,
+        }).tick({ limite: 30 }),
+      contadas: () =>
+        (estado.monitor006local as { eventos: Record<'fonte' | 'numero' | 'titulo' | 'dataEvento', string>[] }).eventos
+          .filter((evento) => 'notificavel' in evento && evento.notificavel)
+          .map(({ dataEvento, ...evento }) => ({ ...evento, data: dataEvento })),
+    },
+    false,
+  );
+  expect(contadas).toEqual(devidas);
 });
