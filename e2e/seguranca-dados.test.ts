@@ -158,7 +158,10 @@ test('the office, the profile and the password are changed in their places', asy
   await pagina.getByLabel('Nome do escritório').fill('Prado & Dias Advocacia');
   await pagina.getByLabel('Nome completo').fill('Marina Prado');
   await clicar('Salvar perfil');
+  await pagina.getByText('Helena Prado, da equipe, passa a se chamar Marina Prado?').waitFor();
+  await clicar('Sim, mudar o nome');
   await mensagem('Perfil salvo.');
+  expect(COLECOES.colaboradores.ler(computador.dados).map(({ nome }) => nome)).toContain('Marina Prado');
   await pagina.getByText('Olá, Marina').waitFor();
   // What is typed in the other card still waits for its own button.
   expect(await pagina.getByLabel('Nome do escritório').inputValue()).toBe('Prado & Dias Advocacia');
