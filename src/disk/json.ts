@@ -1,3 +1,4 @@
+import { constants } from 'node:buffer';
 import { readFileSync, statSync } from 'node:fs';
 import { basename } from 'node:path';
 import { gravarArquivo, type OpcoesDeEscrita } from './arquivo.js';
@@ -109,10 +110,24 @@ export const registrosInteiros = (arquivo: string): readonly unknown[] =>
 /** The one form in which collections stand on disk; digests of files are compared with it. */
 export const serializar = (valor: unknown): string => JSON.stringify(valor, null, 2);
 
+/** The text of a file, unless it is longer than one that can be read again. */
+function textoLegivel(arquivo: string, valor: unknown): string {
+  let texto: string | undefined;
+  try {
+    texto = serializar(valor);
+  } catch (erro) {
+    if (!(erro instanceof RangeError)) throw erro;
+  }
+  const maior = constants.MAX_STRING_LENGTH;
+  // A character takes at most three bytes, and only the longest texts are worth counting.
+  if (texto !== undefined && (texto.length < maior / 3 || Buffer.byteLength(texto) < maior)) return texto;
+  throw new Error(`${basename(arquivo)} ficaria grande demais para ser lido de novo. Nada foi gravado.`);
+}
+
 /** Writes a whole collection, for its owner alone to read. */
 export function gravarJson(arquivo: string, valor: unknown, opcoes?: OpcoesDeEscrita): void {
   const guardado = Array.isArray(valor) ? congelar(valor.map(comoNoDisco)) : comoNoDisco(valor);
-  const numero = gravarArquivo(arquivo, serializar(guardado), { modo: 0o600, ...opcoes });
+  const numero = gravarArquivo(arquivo, textoLegivel(arquivo, guardado), { modo: 0o600, ...opcoes });
   const atual = identidade(arquivo);
   // While the disk was busy, another program may have put its own file there.
   if (atual?.startsWith(`${numero}:`)) lembrados.set(arquivo, { identidade: atual, valor: guardado });

@@ -1,4 +1,4 @@
-import { type Colecao, colecaoDeLista, colecaoDeObjeto } from '../disk/colecao.js';
+import { type Colecao, colecaoDeLista, colecaoDeObjeto, colecaoEmPartes } from '../disk/colecao.js';
 import { type CalendarioJudicial, MAXIMO_DE_CALENDARIOS } from '../shared/agenda-finance/prazos.js';
 import {
   type ConteudoCentral,
@@ -120,10 +120,10 @@ export const COLECOES = {
     { recomeca: 'numeração dos processos' },
   ),
   clientes: lista<Cliente>('cadastro-clientes.json'),
-  minutas: lista<Minuta>('cadastro-pecas.json', {
-    vinculos: ['processoId'],
-    prendeProcesso: 'minutas',
-  }),
+  minutas: {
+    ...lista<Minuta>('cadastro-pecas.json', { vinculos: ['processoId'], prendeProcesso: 'minutas' }),
+    ...colecaoEmPartes<Minuta>('cadastro-pecas.json'),
+  },
   assinaturas: lista<AssinaturaVisual>('assinaturas-visuais.json'),
   avisos: lista<Aviso>('cadastro-avisos.json'),
   acompanhamentos: lista<AcompanhamentoDjen>('acompanhamentos-djen-local.json', {
@@ -204,6 +204,10 @@ export const DO_COMPUTADOR = {
 
 /** Every row, for what treats them all alike. */
 export const TODAS: readonly DoEscritorio<unknown>[] = Object.values(COLECOES);
+
+/** The files that hold a collection today. */
+export const partesDe = (pasta: string, { arquivo, partes }: DoEscritorio<unknown>): readonly string[] =>
+  partes?.(pasta) ?? [arquivo];
 
 /** Whether a file can't be used as it is; undefined when that can't be told today. */
 export function danificada(pasta: string, { ler, aceita }: DoEscritorio<unknown>): boolean | undefined {

@@ -118,7 +118,8 @@ function tentar(aviso: string, fazer: () => unknown): void {
 
 /** Removes what writes that were cut short have left: nothing reads it, and it may be as large as the office. */
 function limpar(pasta: string): void {
-  const pastas = ['', PASTA_ANEXOS, PASTA_COMPROVANTES, PASTA_REPOSITORIO, PASTA_AUTOMATICOS, PASTA_SEGURANCA];
+  const partes = COLECOES.minutas.arquivo.replace('.json', '');
+  const pastas = ['', partes, PASTA_ANEXOS, PASTA_COMPROVANTES, PASTA_REPOSITORIO, PASTA_AUTOMATICOS, PASTA_SEGURANCA];
   for (const outra of pastas) {
     for (const nome of nomesEm(join(pasta, outra))) {
       if (TEMPORARIO.test(nome)) descartar(join(pasta, outra, nome));

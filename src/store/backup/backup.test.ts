@@ -8,6 +8,8 @@ import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { conteudoDe } from '../../../testing/queda.js';
 import { gravarArquivo } from '../../disk/arquivo.js';
 import { hoje } from '../../shared/datas.js';
+import type { Minuta } from '../../shared/documents/minutas.js';
+import { COLECOES } from '../colecoes.js';
 import { recuperarDados } from '../recuperacao.js';
 import { copiasDeRestauracao, criar } from './backup.js';
 import { cifrarBlocos } from './blocos-cifrados.js';
@@ -98,6 +100,26 @@ test('an office whose folder is lost comes back whole from its backup', async ()
   expect(conteudo()).toMatchObject({ 'processos-demo.json': '[]', 'escritorio-config.json': '{}' });
   expect(copias()).toHaveLength(2);
   expect(copiasDeRestauracao(pasta)).toMatchObject({ quantas: 2, bytes: expect.any(Number) });
+});
+
+test('drafts lie in several files, and a backup brings back those of its day alone', async () => {
+  const novas = (quantas: number, texto: string) =>
+    Array.from({ length: quantas }, (_, id) => ({ id: `${texto}${id}`, texto: texto.repeat(100_000) }) as Minuta);
+  const { minutas } = COLECOES;
+  minutas.gravar(pasta, novas(50, 'a'));
+  minutas.gravar(pasta, [...minutas.ler(pasta), ...novas(1, 'b')]);
+  const antes = minutas.ler(pasta);
+  await backup.exportar('janela', SENHA);
+
+  minutas.gravar(pasta, [...minutas.ler(pasta), ...novas(30, 'c')]);
+  minutas.gravar(pasta, [...minutas.ler(pasta), ...novas(1, 'd')]);
+  const depois = minutas.ler(pasta);
+  expect(minutas.partes(pasta)).toHaveLength(3);
+  const copia = await restaurar();
+  expect(minutas.ler(pasta)).toEqual(antes);
+  escolhido = copia;
+  await restaurar();
+  expect(minutas.ler(pasta)).toEqual(depois);
 });
 
 test('a backup never takes the place of the data, and one that was cut short says so', async () => {

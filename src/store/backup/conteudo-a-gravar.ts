@@ -7,7 +7,7 @@ import type { ItemRepositorio } from '../../shared/store/arquivos.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_ANEXOS, PASTA_COMPROVANTES } from '../arquivos/anexos.js';
 import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
-import { COLECOES, TODAS } from '../colecoes.js';
+import { COLECOES, partesDe, TODAS } from '../colecoes.js';
 import { FORMATO, INDICE, itemValido } from './formato-backup.js';
 
 interface Guardado {
@@ -49,8 +49,9 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<Dad
   }
 
   const arquivos: Record<string, unknown> = {};
-  for (const { arquivo, padrao, aceita } of TODAS) {
-    arquivos[arquivo] = ler(arquivo, padrao, aceita);
+  for (const linha of TODAS) {
+    const [valor, ...outras] = partesDe(pasta, linha).map((parte) => ler(parte, linha.padrao, linha.aceita));
+    arquivos[linha.arquivo] = outras.length ? [valor, ...outras].flat() : valor;
   }
   const guarda = join(pasta, PASTA_REPOSITORIO);
   // Whoever archives a document that has lost its file gives it up.

@@ -4,7 +4,7 @@ import { promisify } from 'node:util';
 import { gunzip, gzip, gzipSync } from 'node:zlib';
 import { acompanhar, type Conteudo, gravarAosPoucos } from '../../disk/arquivo.js';
 import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
-import { TODAS } from '../colecoes.js';
+import { partesDe, TODAS } from '../colecoes.js';
 import { cifrarBlocos } from './blocos-cifrados.js';
 import {
   bytesDoBackup,
@@ -47,7 +47,9 @@ export const desempacotarBanco = (partes: readonly Uint8Array[]): Promise<Buffer
 
 /** The encrypted file of a backup, piece by piece. */
 export function cifrarBackup(pasta: string, dados: DadosParaBackup, senha: unknown): Conteudo {
-  const registros = TODAS.map(({ arquivo }) => statSync(join(pasta, arquivo), { throwIfNoEntry: false })?.size ?? 0);
+  const registros = TODAS.flatMap((linha) => partesDe(pasta, linha)).map(
+    (arquivo) => statSync(join(pasta, arquivo), { throwIfNoEntry: false })?.size ?? 0,
+  );
   const tamanho = registros.reduce((total, parcela) => total + parcela, tamanhoDosGuardados(dados));
   if (tamanho * CRESCIMENTO > MAIOR_TEXTO) return cifrarBlocos(bytesDoBackup(dados), senha);
   return cifrarTexto(textoDoBackup(dados), senha);

@@ -7,7 +7,7 @@ import type { AvisoIntegridade, ListaConferida, RelatorioIntegridade } from '../
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
-import { COLECOES, DO_COMPUTADOR, type DoEscritorio, danificada, type Vinculo } from '../colecoes.js';
+import { COLECOES, DO_COMPUTADOR, type DoEscritorio, danificada, partesDe, type Vinculo } from '../colecoes.js';
 
 type Registro = Record<string, unknown>;
 type Registros = ReadonlyMap<string, readonly Registro[]>;
@@ -73,8 +73,10 @@ const ILEGIVEL = 'Arquivo danificado';
 /** The records of a file, none when there is no file; undefined when it can't be used. */
 function lerItens(pasta: string, linha: DoEscritorio<unknown>): readonly unknown[] | undefined {
   if (danificada(pasta, linha) !== false) return undefined;
-  const valor = lerJson(join(pasta, linha.arquivo));
-  return valor === undefined ? [] : linha.registros(valor);
+  return partesDe(pasta, linha).flatMap((parte) => {
+    const valor = lerJson(join(pasta, parte));
+    return valor === undefined ? [] : linha.registros(valor);
+  });
 }
 
 function* conferirBanco(ler: () => unknown): Avisos {

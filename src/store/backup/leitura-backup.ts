@@ -3,6 +3,7 @@ import { setImmediate as cederVez } from 'node:timers/promises';
 import { decifrarBlocos } from './blocos-cifrados.js';
 import { decifrar, ehBase64, ehCifrado } from './envelope-backup.js';
 import { danificado } from './formato-backup.js';
+import { lerRegistros } from './registros-do-backup.js';
 
 /** A backup file that opened, whatever its form. */
 export interface BackupAberto {
@@ -56,7 +57,7 @@ async function abrirBlocos(blocos: Generator<Buffer>): Promise<BackupAberto> {
     resto = resto.subarray(pedaco.length);
     return pedaco;
   }
-  async function lerLinha(): Promise<string> {
+  async function lerLinha(): Promise<Buffer> {
     const partes: Uint8Array[] = [];
     for (let fim = -1; fim < 0; ) {
       const pedaco = proximos(Number.POSITIVE_INFINITY);
@@ -66,11 +67,11 @@ async function abrirBlocos(blocos: Generator<Buffer>): Promise<BackupAberto> {
       if (fim >= 0) resto = pedaco.subarray(fim + 1);
       partes.push(fim < 0 ? pedaco : pedaco.subarray(0, fim));
     }
-    return Buffer.concat(partes).toString();
+    return Buffer.concat(partes);
   }
   return {
     cifrado: true,
-    conteudo: JSON.parse(await lerLinha()),
+    conteudo: lerRegistros(await lerLinha()),
     ehArquivo: (valor) => Number.isSafeInteger(valor) && (valor as number) >= 0,
     *bytesDe(tamanho) {
       for (let faltam = tamanho as number; faltam > 0; ) {

@@ -39,6 +39,7 @@ test('a restore cut short anywhere leaves one office or the other; a confirmed o
   const dialogos = { abrir: async () => arquivo, salvar: async () => arquivo };
   await criar({ pasta: outro, dialogos }).exportar(undefined, SENHA);
   const pasta = criarEscritorio('atual');
+  gravarJson(join(pasta, 'cadastro-pecas', 'cadastro-pecas-2.json'), [{ nome: 'atual' }], { criarPasta: true });
   const antes = conteudoDe(pasta);
   const { mortes, cortes, depois } = await derrubar(pasta, () => criar({ pasta, dialogos }).importar(undefined, SENHA));
   const restaurado = conteudoDe(pasta);

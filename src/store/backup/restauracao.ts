@@ -5,9 +5,11 @@ import { setImmediate as cederVez } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { AO_MESMO_TEMPO, criarPasta, descarregarTodos } from '../../disk/arquivo.js';
 import { estaGuardado, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
+import { ehParte } from '../../disk/colecao.js';
 import { serializar } from '../../disk/json.js';
 import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparado, preparar, trocar } from '../../disk/lote.js';
 import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
+import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_ANEXOS, PASTA_COMPROVANTES } from '../arquivos/anexos.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
 import { TODAS } from '../colecoes.js';
@@ -84,7 +86,8 @@ export async function restaurar(
   const guarda = `restauracao-${randomUUID()}`;
   try {
     const { novos, presentes } = await separar(pasta, guarda, backup, guardados);
-    for (const [arquivo, valor] of colecoes) preparar(pasta, guarda, arquivo, Buffer.from(serializar(valor)));
+    const arquivos = new Map([...colecoes].flatMap(([arquivo, valor]) => [...repartir(pasta, arquivo, valor)]));
+    for (const [arquivo, valor] of arquivos) preparar(pasta, guarda, arquivo, Buffer.from(serializar(valor)));
     if (!presentes.every((arquivo) => estaGuardado(join(pasta, arquivo)))) {
       throw new Error('Um arquivo sumiu durante a restauração. Nada foi mudado; tente de novo');
     }
@@ -93,7 +96,7 @@ export async function restaurar(
       guarda,
       marcador: MARCADOR,
       anotacao: { guardados: novos },
-      colecoes: [...colecoes.keys()],
+      colecoes: [...arquivos.keys()],
       guardados: novos,
     });
   } catch (erro) {
@@ -101,6 +104,12 @@ export async function restaurar(
     throw erro;
   }
   descartar(join(pasta, guarda));
+}
+
+/** The files that a collection becomes. */
+function repartir(pasta: string, arquivo: string, valor: unknown): Iterable<readonly [string, unknown]> {
+  const linha = TODAS.find((outra) => outra.arquivo === arquivo);
+  return linha?.repartir?.(pasta, valor) ?? [[arquivo, valor]];
 }
 
 /**
@@ -114,7 +123,8 @@ export function recuperarRestauracao(pasta: string): { restaurado: boolean; trab
   if (!ehGuarda(pasta, guarda) || !novos.every(ehGuardado)) {
     throw new Error('O registro do que havia antes está danificado');
   }
-  const colecoes = [...TODAS.map(({ arquivo }) => arquivo), INDICE];
+  const partes = Object.keys(comoRegistro(resumos) ?? {}).filter(ehParte);
+  const colecoes = [...new Set([...TODAS.map(({ arquivo }) => arquivo), INDICE, ...partes])];
   const comTrabalho = desfazer(pasta, { guarda, colecoes, guardados: novos, resumos });
   return { restaurado: true, trabalho: encerrar(pasta, MARCADOR, guarda, comTrabalho) };
 }

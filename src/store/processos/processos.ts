@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { gravarArquivo } from '../../disk/arquivo.js';
-import { lerJson, porLista } from '../../disk/json.js';
+import { porLista } from '../../disk/json.js';
 import * as cnj from '../../shared/cnj.js';
 import { agoraIso, dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
 import type { Dados, Sucesso } from '../../shared/pedidos.js';
@@ -237,7 +237,7 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
 function presosAoProcesso(pasta: string, processoId: string): string[] {
   const cita = (item: unknown): boolean => comoRegistro(item)?.processoId === processoId && !ePrevisao(item as object);
   const registros = TODAS.flatMap(({ prendeProcesso, ...linha }) => {
-    const valor = prendeProcesso && lerJson(join(pasta, linha.arquivo));
+    const valor = prendeProcesso && linha.ler(pasta);
     return prendeProcesso && linha.aceita(valor) && linha.registros(valor).some(cita) ? [prendeProcesso] : [];
   });
   const lancamentos = COLECOES.financeiro.ler(pasta).filter((item) => item.processoId === processoId);
