@@ -1,9 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import {
   type ConsultaDeFonte,
-  comparar,
   conferir,
-  type EntradaGuardada,
   escolherAlertas,
   esperaApos,
   maisRecentes,
@@ -11,6 +9,7 @@ import {
   prioridadeDe,
   type RespostasDoProcesso,
 } from '../../contracts/acompanhamento.js';
+import { comparar, type EntradaGuardada } from '../../contracts/leitura-do-monitor.js';
 import { erro } from '../../http/recusa.js';
 import { criarRelogio, umaPorVez } from '../../shared/passadas.js';
 import type { AndamentosDoProcesso, FonteDoMonitor, PainelMonitor } from '../../shared/server/monitor-do-servidor.js';

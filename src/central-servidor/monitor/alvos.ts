@@ -1,12 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import {
-  assinatura,
-  comparar,
-  type EntradaGuardada,
-  type EntradaMonitor,
-  esperaApos,
-  primeiroNumero,
-} from '../../contracts/acompanhamento.js';
+import { assinatura, type EntradaMonitor, esperaApos, primeiroNumero } from '../../contracts/acompanhamento.js';
+import { comparar, type EntradaGuardada } from '../../contracts/leitura-do-monitor.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FonteDoMonitor } from '../shared/server/monitor-do-servidor.js';
-import { assinatura, comparar, type EntradaMonitor } from './acompanhamento.js';
+import { assinatura, type EntradaMonitor } from './acompanhamento.js';
+import { comparar } from './leitura-do-monitor.js';
 
 const NUMERO = '50000021120268130024';
 const AGORA = '2027-03-10T12:00:00.000Z';
