@@ -116,9 +116,17 @@ test("the office's own model is attached and filled for a lawsuit", async () => 
   await clicar('Preencher para processo');
   const dialogo = pagina.getByRole('dialog');
   await dialogo.getByText('Campos do modelo: cliente, cpf, numeroCNJ').waitFor();
-  await dialogo.getByLabel('Pesquisar na lista').fill('marta');
   const escolhido = dialogo.getByLabel('Processo para preencher').locator(':checked');
-  expect(await escolhido.textContent()).toContain('Marta');
+  // What is still being typed may turn out to be somebody else's name.
+  for (const [procurado, achado] of [
+    ['', 'Escolha o processo'],
+    ['mart', 'Marta'],
+    ['martinho', 'Escolha o processo'],
+    ['marta', 'Marta'],
+  ] as const) {
+    await dialogo.getByLabel('Pesquisar na lista').fill(procurado);
+    expect(await escolhido.textContent()).toContain(achado);
+  }
   const destino = join(casa, 'preenchida.docx');
   escolher(destino);
   await clicar('Gerar documento');

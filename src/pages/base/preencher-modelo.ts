@@ -14,17 +14,18 @@ export async function abrirPreenchimento({ id, nome }: ResumoRepositorio): Promi
 
   const processo = el('select');
   processo.setAttribute('aria-label', 'Processo para preencher modelo');
-  selectOptions(
-    processo,
-    processos.map(({ id, cliente, numero, numeroInterno }) => [
-      id,
-      `${cliente || 'Cliente não informado'} · ${numero || numeroInterno || id}`,
-    ]),
-  );
+  selectOptions(processo, [
+    ['', 'Escolha o processo'],
+    ...processos.map(
+      ({ id, cliente, numero, numeroInterno }) =>
+        [id, `${cliente || 'Cliente não informado'} · ${numero || numeroInterno || id}`] as const,
+    ),
+  ]);
   const situacao = el('p', 'O Vestorin cria um documento novo; o modelo não muda.');
   situacao.setAttribute('role', 'status');
   async function gerar(): Promise<void> {
     try {
+      if (!processo.value) throw new Error('Escolha o processo.');
       const resposta = await vestorin.gerarModeloEscritorio(id, processo.value);
       if ('cancelado' in resposta) return;
       situacao.textContent = `Documento gerado: ${resposta.arquivo}. Confira-o no Word.`;
