@@ -60,7 +60,13 @@ export function desenharMoldura(entradas: Readonly<Record<string, EntradaDoMenu>
   menu.append(el('p', 'Vestorin • Gestão Jurídica', 'rodape'));
   document.querySelector('main')!.prepend(criarTopo(conta), avisoDoIdioma() ?? '');
   contarUmClique();
+  document.addEventListener('wheel', largarNumero, { passive: true });
   avisarQueda();
+}
+
+/** Turning the wheel scrolls the page; over a number that has the focus it would change the number. */
+function largarNumero({ target }: Event): void {
+  if (target instanceof HTMLInputElement && target.type === 'number') target.blur();
 }
 
 /** What stands at the end of the menu and leads to no page. */

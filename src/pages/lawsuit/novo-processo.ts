@@ -127,8 +127,6 @@ campo('area').parentElement!.append(criarAreaInput(campo('area'), AREAS_JURIDICA
 campo('departamento').parentElement!.append(criarAreaInput(campo('departamento'), DEPARTAMENTOS_SUGERIDOS));
 ligarCampoCNJ(campo('numero'));
 mascaraMoeda(campo('valorCausa'));
-// Turning the wheel scrolls the page; over a number that has the focus it would change the number.
-campo('percentualHonorarios').addEventListener('wheel', () => campo('percentualHonorarios').blur(), { passive: true });
 // The amount is optional: a field that was only passed through stays empty.
 campo('valorCausa').addEventListener('blur', () => {
   if (!parseReais(campo('valorCausa').value)) campo('valorCausa').value = '';
