@@ -28,6 +28,8 @@ test('a department is named from suggestions and gets its manager on the spot, a
   await irPara('Departamentos');
   await clicar('+ Novo departamento');
   const sugestoes = pagina.getByRole('option').and(pagina.locator('button'));
+  expect(await sugestoes.count()).toBe(0);
+  await pagina.keyboard.press('ArrowDown');
   expect(await sugestoes.count()).toBe(19);
   await pagina.keyboard.type('CIV');
   expect(await sugestoes.allTextContents()).toEqual(['Civil']);

@@ -40,7 +40,11 @@ test('a new lawsuit is linked to its client, its people and its fees', async () 
   await campo('Advogado responsável').locator('option', { hasText: 'Renata Dias' }).waitFor({ state: 'attached' });
   // Whoever began to type before that is still there.
   await campo('Nome do cliente').and(pagina.locator(':focus')).waitFor();
-  await expect.poll(() => pagina.getByRole('option').and(pagina.locator('button')).count()).toBe(6);
+  // They are offered to who asks: by itself the list would cover the fields below.
+  const oferecidos = () => pagina.getByRole('option').and(pagina.locator('button')).count();
+  expect(await oferecidos()).toBe(0);
+  await campo('Nome do cliente').click();
+  await expect.poll(oferecidos).toBe(6);
 
   await campo('Nome do cliente').fill('marta oliveira');
   await campo('Valor da causa').pressSequentially('250000');
@@ -166,6 +170,12 @@ test('a namesake is chosen from the list, and a mended name makes no second clie
   await campo('CPF ou CNPJ').press('Tab');
   await pagina.getByText('Este CPF ou CNPJ é de Marta Oliveira. Confira o nome ou o número.').waitFor();
   await campo('CPF ou CNPJ').fill('935.411.347-80');
+  await campo('CPF ou CNPJ').press('Tab');
+  await pagina.getByText('Este número vai para a ficha de José Ramos Filho · (13) 3222-0000').waitFor();
+  // The number was typed: it stays while the name is mended, and the name as it was is no question.
+  await campo('Nome do cliente').fill('José Ramos Filhoo');
+  await campo('Nome do cliente').fill('José Ramos Filho');
+  expect(await campo('CPF ou CNPJ').inputValue()).toBe('935.411.347-80');
   await clicar('Salvar');
   await chegarAosProcessos();
   expect(COLECOES.clientes.ler(pasta)).toContainEqual(

@@ -103,7 +103,8 @@ export function criarSugestoes<S extends Sugestao>(
     evento.preventDefault();
     acao();
   });
-  campo.addEventListener('focus', sugerir);
+  // Not at the focus alone, which a page gives by itself: the box covers the fields below, and takes their clicks.
+  campo.addEventListener('click', sugerir);
   campo.addEventListener('input', sugerir);
   campo.addEventListener('blur', () => mostrar(false));
   // The field keeps the focus while a suggestion is clicked, however long the button is held.
