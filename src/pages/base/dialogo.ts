@@ -1,5 +1,6 @@
 import { X } from 'lucide';
 import { btn, btnIcone, el } from './elementos.js';
+import { semEsperar } from './listas-em-uso.js';
 import { camadaDeCima, moverAviso, tentar, toast } from './mensagens.js';
 import { guardarNaSaida } from './saida.js';
 
@@ -117,7 +118,7 @@ function rodape(formulario: HTMLFormElement, { rotulo, acao }: Envio, cancelar: 
     // What would close the form rests too: it stays until it has been taken.
     const botoes = formulario.querySelectorAll<HTMLButtonElement>(':scope > :is(header, footer) button');
     for (const um of botoes) um.disabled = true;
-    await tentar(acao);
+    await tentar(() => semEsperar(acao));
     for (const um of botoes) um.disabled = false;
     // A button that rests loses the focus.
     if (document.activeElement === document.body) botao.focus();

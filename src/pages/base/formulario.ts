@@ -2,7 +2,6 @@ import { type Campo, criarCampo } from './campos.js';
 import { abrirDialogo } from './dialogo.js';
 import { btn, el } from './elementos.js';
 import { type Controle, mostrarErrosNosCampos, recusar } from './erros-de-campo.js';
-import { mostrarSalvo } from './listas-em-uso.js';
 import { ocupar } from './mensagens.js';
 import { protegerRascunho } from './rascunho.js';
 
@@ -86,7 +85,7 @@ export function abrirFormulario<C extends string>(
       const mudados = Object.entries<string>(escritos).filter(([chave, valor]) => valor !== abertos[chave as C]);
       const depois = await enviar(escritos, Object.fromEntries(mudados), chave);
       fechar();
-      if (typeof depois === 'function') await mostrarSalvo(() => depois());
+      if (typeof depois === 'function') await depois();
     },
   });
   mostrarErrosNosCampos(grade.closest('form')!, regras);

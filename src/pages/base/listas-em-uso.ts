@@ -14,36 +14,40 @@ import { recado } from './recados.js';
 
 const ENTRE_OLHADAS_MS = 200;
 
-/** What its user has in his hand. A finger points at nothing once it is lifted, and a click leaves a focus behind. */
-let mao = 'mouse';
-function notarMao(evento: PointerEvent | KeyboardEvent): void {
-  if ('pointerType' in evento) mao = evento.pointerType;
+/**
+ * What its user has in his hand. A finger points at nothing once it is lifted, nor does a pointer that has just answered a
+ * dialog; and a click leaves a focus behind.
+ */
+let mao: 'mouse' | 'pen' | 'touch' | 'teclado' | 'nada' = 'mouse';
+function notarMao(evento: Event): void {
+  if (evento instanceof PointerEvent) mao = evento.pointerType as typeof mao;
+  else if (!(evento instanceof KeyboardEvent)) mao = 'nada';
   // Whoever goes to another window with Alt+Tab comes back to where he pointed.
   else if (!evento.altKey && !evento.ctrlKey && !evento.metaKey) mao = 'teclado';
 }
 // Rules that stand beside a form are tried without a page.
-for (const tipo of ['pointermove', 'pointerdown', 'keydown'] as const)
+for (const tipo of ['pointermove', 'pointerdown', 'keydown', 'close'])
   globalThis.document?.addEventListener(tipo, notarMao, { capture: true, passive: true });
 
 const comDialogo = (): boolean => document.querySelector('dialog:modal') !== null;
 
-/** How many forms are bringing in what they have saved. */
-let salvando = 0;
+/** How many are drawing something without waiting. */
+let semEspera = 0;
 
-/** Brings in what a form has saved: its user pointed at the form, not at a row, and wants to see it. */
-export async function mostrarSalvo(acao: () => unknown): Promise<void> {
-  salvando++;
+/** Draws at once what its user has asked for: whoever sends a form points at the form, not at a row. */
+export async function semEsperar(acao: () => unknown): Promise<void> {
+  semEspera++;
   try {
     await acao();
   } finally {
-    salvando--;
+    semEspera--;
   }
 }
 
 function emUso(): boolean {
-  if (salvando) return false;
+  if (semEspera) return false;
   if (comDialogo()) return true;
-  if (document.hidden || mao === 'touch') return false;
+  if (document.hidden || mao === 'touch' || mao === 'nada') return false;
   return document.querySelector(mao === 'teclado' ? '[data-lista] :focus' : '[data-lista]:hover') !== null;
 }
 
@@ -67,13 +71,13 @@ export function redesenhar(lugar: HTMLElement, desenhar: () => unknown): void {
 
 function olhar(): void {
   if (!emUso()) desenharTudo();
-  else if (!comDialogo()) recado('lista', 'Há novidades', btn('Mostrar', desenharTudo));
+  // Behind a dialog nobody can look at it.
+  else recado('lista', ...(comDialogo() ? [] : ['Há novidades', btn('Mostrar', desenharTudo)]));
 }
 
 /** The same at once, for what its user looks for and for a new day. */
 export function redesenharJa(lugar: HTMLElement, desenhar: () => unknown): void {
-  esperam.set(lugar, desenhar);
-  desenharTudo();
+  semEsperar(() => redesenhar(lugar, desenhar));
 }
 
 function desenharTudo(): void {

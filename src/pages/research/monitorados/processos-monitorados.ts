@@ -4,7 +4,7 @@ import type { DetalheDoBanco } from '../../../shared/research/banco-processos.js
 import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { el, vazio } from '../../base/elementos.js';
-import { mostrarSalvo, redesenhar } from '../../base/listas-em-uso.js';
+import { redesenhar } from '../../base/listas-em-uso.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { irAoRegistro } from '../../base/tabela.js';
 import { aoVirarODia } from '../../base/virada-do-dia.js';
@@ -101,7 +101,7 @@ export async function renderAcompanhamento(
     if (alvo) await vestorin.removerAcompanhamento(alvo.id);
     toast(daCasa ? 'Movimentações sem aviso.' : 'Processo fora da lista.');
     vendo = '';
-    await mostrarSalvo(recarregar);
+    await recarregar();
   }
 
   /** Seeing a lawsuit counts as seeing what its court has told. A publication is read where its text is. */

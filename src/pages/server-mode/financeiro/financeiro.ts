@@ -1,8 +1,9 @@
 import { btn, el } from '../../base/elementos.js';
-import { mostrarSalvo } from '../../base/listas-em-uso.js';
+import { semEsperar } from '../../base/listas-em-uso.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { irAoRegistro } from '../../base/tabela.js';
 import { umaPorVez } from '../../base/uma-por-vez.js';
+import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { acompanhar } from '../atividades.js';
 import { navegar } from '../navegacao.js';
 import { autorizacao, sessao } from '../sessao.js';
@@ -21,13 +22,14 @@ export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): P
   // Nobody waits for it: what was entered is safe, and a form that stayed open would be sent again.
   const aoMudar: AoMudar = (novo) =>
     tentar(async () => {
-      await mostrarSalvo(atualizar);
+      await semEsperar(atualizar);
       if (novo && !irAoRegistro(novo.id, livro.quadro)) toast('Lançamento salvo. O filtro da lista não o mostra.');
     });
   const livro = criarLivroCaixa(aoMudar);
   const acordos = criarAcordos(aoMudar);
   // Whatever happens while they are read is read after that.
   acompanhar(saida, ['financeiro'], atualizar);
+  aoVirarODia(() => semEsperar(livro.desenhar), saida);
   // Of two halves, the one that can't be read doesn't take the other along.
   const [doLivro, dosAcordos] = await Promise.allSettled([comLivro && livro.atualizar(), acordos.atualizar()]);
 

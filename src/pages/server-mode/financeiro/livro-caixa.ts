@@ -125,7 +125,7 @@ export function criarLivroCaixa(aoMudar: AoMudar) {
     filtrar();
   }
 
-  return { numeros, quadro, atualizar };
+  return { numeros, quadro, atualizar, desenhar: () => filtrar() };
 }
 
 const porVencimento = (a: LancamentoProfissional, b: LancamentoProfissional): number =>
