@@ -3,6 +3,7 @@ import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'no
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { lerIndice, nomeNoRepositorio, PASTA_REPOSITORIO } from '../src/store/arquivos/repositorio.js';
 import { COLECOES, DO_COMPUTADOR } from '../src/store/colecoes.js';
 import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../testing/exemplo.js';
 import { criarPublicacao } from '../testing/publicacao.js';
@@ -110,7 +111,12 @@ test('a backup brings everything back after the data folder is gone', async () =
   await pagina.evaluate((numero) => vestorin.bancoMonitorar(numero, true), numero);
   await comSenhaNova(SENHA, 'Salvar backup');
   await mensagem('Backup salvo. Guarde bem a senha.');
-  const { 'acesso-local.json': _conta, 'banco-processos.json': _banco, ...guardado } = conteudo();
+  const {
+    'acesso-local.json': _conta,
+    'banco-processos.json': _banco,
+    'backup-salvo.json': _salvo,
+    ...guardado
+  } = conteudo();
   expect(Object.keys(guardado).length).toBeGreaterThan(10);
   // Backup, integrity check and healing know no other files than these.
   const linhas = Object.values({ ...COLECOES, ...DO_COMPUTADOR }).map(({ arquivo }) => arquivo);
@@ -125,6 +131,19 @@ test('a backup brings everything back after the data folder is gone', async () =
   for (const [nome, valor] of Object.entries(guardado)) expect(restaurado[nome], nome).toEqual(valor);
   const monitorados = await pagina.evaluate(() => vestorin.bancoListar({}));
   expect(monitorados.map((processo) => processo.numero)).toEqual([numero]);
+});
+
+test('a lost document ends no backup, and a restore brings it back', async () => {
+  const documento = lerIndice(computador.dados).find(({ ativo }) => ativo)!;
+  const perdido = join(computador.dados, PASTA_REPOSITORIO, nomeNoRepositorio(documento));
+  rmSync(perdido);
+  await irPara('Configurações');
+  escolher(join(computador.casa, 'incompleta.vestorinbackup'));
+  await comSenhaNova(SENHA, 'Salvar backup');
+  await pagina.getByText(/^O backup foi salvo sem “.+” \(Marta Oliveira\): o arquivo/).waitFor();
+  escolher(copia);
+  await restaurar();
+  expect(existsSync(perdido)).toBe(true);
 });
 
 test('damaged data are found by the integrity check and healed by a restore', async () => {

@@ -189,6 +189,7 @@ export const DO_COMPUTADOR = {
   /** Earlier versions kept there what the alert box couldn't take; it is read once. */
   adiados: lista('alertas-adiados.json', { recomeca: 'novidades adiadas' }),
   consumo: objeto('consumo-ia-nuvem-lab.json', {}, { recomeca: 'contagem de uso da IA' }),
+  backup: objeto<{ em?: string }>('backup-salvo.json', {}, { recomeca: 'data do último backup' }),
   preferencias: objeto('ia-preferencias-lab.json', {}, { recomeca: 'escolha da IA' }),
   senhaDoEscritorio: objeto('credenciais-escritorio.v1.json', {}, { recomeca: 'senha lembrada' }),
   senhaDaAdministracao: objeto(

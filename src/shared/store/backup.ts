@@ -2,6 +2,11 @@ import { type Cancelado, local, type Sucesso } from '../pedidos.js';
 
 /** What the pages are told of backups and of the state of the stored data. */
 
+export interface BackupSalvo extends Sucesso {
+  /** Documents that it lacks, since their files are gone from this computer: “Procuração.pdf” (Ana Souza). */
+  perdidos: readonly string[];
+}
+
 export interface BackupVerificado {
   sucesso: true;
   geradoEm: string;
@@ -23,6 +28,10 @@ export interface EstadoBackupAutomatico {
   ultimo: string | null;
   /** When the newest copy of all was written. */
   ultimaCopia: string | null;
+  /** From when the newest backup is, one that was saved by hand included. */
+  ultimoBackup: string | null;
+  /** Documents that the last copy of this run lacks, as in `BackupSalvo`. */
+  perdidos: readonly string[];
   /** Why there has been none since, when the last attempt failed. */
   falha: { em: string; motivo: string } | null;
   intervaloHoras: number;
@@ -55,7 +64,7 @@ export interface RelatorioIntegridade {
 }
 
 export const pedidosDeBackup = {
-  exportarBackup: local<(senha: string) => Sucesso | Cancelado>('backup:exportar'),
+  exportarBackup: local<(senha: string) => BackupSalvo | Cancelado>('backup:exportar'),
   importarBackup: local<(senha: string, legado?: boolean) => BackupRestaurado | Cancelado>('backup:importar'),
   verificarBackup: local<(senha: string) => BackupVerificado | Cancelado>('backup:verificar'),
   ativarBackupAutomatico: local<(senha: string) => EstadoBackupAutomatico>('backup:autoAtivar'),

@@ -37,6 +37,8 @@ test('writes one at once and one every four hours, until it is switched off', as
     ativo: false,
     ultimo: null,
     ultimaCopia: null,
+    ultimoBackup: null,
+    perdidos: [],
     falha: null,
     intervaloHoras: 4,
     limite: 7,

@@ -3,7 +3,8 @@ import { existsSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { agoraIso } from '../../shared/datas.js';
 import type { EstadoBackupAutomatico } from '../../shared/store/backup.js';
-import { mensagemDe } from '../../shared/texto.js';
+import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
+import { DO_COMPUTADOR } from '../colecoes.js';
 import { ANTERIOR } from '../produto-anterior.js';
 import { EXTENSAO, gravarBackup } from './copia.js';
 import { exigirSenha } from './envelope-backup.js';
@@ -26,12 +27,22 @@ interface Opcoes {
   comoFrase?: (erro: unknown) => string;
 }
 
+function lerSalvo(pasta: string): { em?: unknown } | undefined {
+  try {
+    return comoRegistro(DO_COMPUTADOR.backup.ler(pasta));
+  } catch {
+    // The next start puts a damaged one aside.
+    return undefined;
+  }
+}
+
 /** Encrypted backups at intervals. The password lives only here, in memory, until they are switched off. */
 export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = mensagemDe }: Opcoes) {
   const destino = join(pasta, PASTA_AUTOMATICOS);
   let ativa: { senha: unknown; relogio?: NodeJS.Timeout } | undefined;
   let ultimo: string | null = null;
   let falha: EstadoBackupAutomatico['falha'] = null;
+  let perdidos: readonly string[] = [];
 
   /** By name, hence by time, the former product's first. */
   const copias = (): string[] =>
@@ -44,10 +55,19 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
     return passados.length ? new Date(Math.max(...passados)).toISOString() : null;
   }
 
+  /** The newer one of that and of the backup that was saved by hand, or restored here. */
+  function ultimoBackup(copia: string | null): string | null {
+    const salvo = comoTexto(lerSalvo(pasta)?.em);
+    const momentos = [copia ?? '', salvo].filter((momento) => Date.parse(momento) <= Date.now());
+    return momentos.sort().at(-1) ?? null;
+  }
+
   const status = (): EstadoBackupAutomatico => ({
     ativo: ativa?.relogio !== undefined,
     ultimo,
     ultimaCopia: ultimaCopia(),
+    ultimoBackup: ultimoBackup(ultimaCopia()),
+    perdidos,
     falha,
     intervaloHoras: intervaloMs / HORA,
     limite,
@@ -58,7 +78,7 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
     if (!ativa) throw new Error('As cópias automáticas estão desligadas');
     const nome = `${PREFIXO}-${Date.now()}-${randomUUID()}.${EXTENSAO}`;
     const arquivo = join(destino, nome);
-    await gravarBackup(arquivo, pasta, ativa.senha);
+    perdidos = await gravarBackup(arquivo, pasta, ativa.senha);
     ultimo = agoraIso();
     falha = null;
     apagarAntigos(nome);

@@ -7,11 +7,12 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { conteudoDe } from '../../../testing/queda.js';
 import { gravarArquivo } from '../../disk/arquivo.js';
-import { hoje } from '../../shared/datas.js';
+import { diaDoCarimbo, hoje } from '../../shared/datas.js';
 import type { Minuta } from '../../shared/documents/minutas.js';
 import { COLECOES } from '../colecoes.js';
 import { recuperarDados } from '../recuperacao.js';
 import { copiasDeRestauracao, criar } from './backup.js';
+import { criar as criarAutomatico } from './backup-local-automatico.js';
 import { cifrarBlocos } from './blocos-cifrados.js';
 import { bytesDoBackup, dadosParaBackup, textoDoBackup } from './conteudo-a-gravar.js';
 
@@ -82,17 +83,22 @@ function escreverAberto(mudar: (aberto: Aberto) => void = () => {}): void {
 }
 
 test('an office whose folder is lost comes back whole from its backup', async () => {
-  expect(await backup.exportar('janela', SENHA)).toEqual({ sucesso: true });
+  expect(await backup.exportar('janela', SENHA)).toEqual({ sucesso: true, perdidos: [] });
   expect(proposto).toBe(`Vestorin-backup-${hoje()}.vestorinbackup`);
   expect(statSync(escolhido!).mode & 0o777).toBe(0o600);
-  expect(await backup.verificar('janela', SENHA)).toMatchObject({ sucesso: true, processos: 1, semRestaurar: true });
+  const verificado = await backup.verificar('janela', SENHA);
+  expect(verificado).toMatchObject({ sucesso: true, processos: 1, semRestaurar: true });
+  const ultimoBackup = () => criarAutomatico({ pasta }).status().ultimoBackup;
+  expect(diaDoCarimbo(ultimoBackup() ?? '')).toBe(hoje());
 
   const antes = conteudo();
   rmSync(pasta, { recursive: true });
+  expect(ultimoBackup()).toBeNull();
   const copiaDoVazio = await restaurar();
+  expect(verificado).toMatchObject({ geradoEm: ultimoBackup() });
   expect(conteudo()).toMatchObject(antes);
   expect(conteudo()['sequencia-processos.json']).toBe('{\n  "ultimo": 0\n}');
-  expect(readdirSync(pasta).filter((nome) => nome.endsWith('.json'))).toHaveLength(23);
+  expect(readdirSync(pasta).filter((nome) => nome.endsWith('.json'))).toHaveLength(24);
 
   // The copy of what was there before is a backup like any other.
   escolhido = copiaDoVazio;
@@ -167,19 +173,16 @@ test('damaged files fail an export each; one restore heals them all and keeps th
   await restaurar();
 });
 
-test('a missing repository file stops exports and restores until its document is archived', async () => {
+test('a backup says which documents it lacks and whose they are; a restore brings them back', async () => {
+  gravar('cadastro-clientes.json', [{ id: 'c1', nome: 'Ana Souza' }]);
   await backup.exportar('janela', SENHA);
   const inteiro = escolhido;
   rmSync(join(pasta, ARQUIVO_VINCULADO));
-  gravar('documentos-vinculados-v522/indice.json', [{ ...ITEM, ativo: true }]);
-  const antes = conteudo();
-  await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Falta o arquivo do documento “Contrato”.');
-  await expect(restaurar()).rejects.toThrow('Falta o arquivo do documento “Contrato”.');
-  expect(conteudo()).toEqual(antes);
-
-  gravar('documentos-vinculados-v522/indice.json', [ITEM]);
   escolhido = join(raiz, 'sem o contrato.vestorinbackup');
-  await backup.exportar('janela', SENHA);
+  // Whoever archived it has given it up.
+  expect(await backup.exportar('janela', SENHA)).toEqual({ sucesso: true, perdidos: [] });
+  gravar('documentos-vinculados-v522/indice.json', [{ ...ITEM, ativo: true }]);
+  expect(await backup.exportar('janela', SENHA)).toEqual({ sucesso: true, perdidos: ['“Contrato” (Ana Souza)'] });
   await restaurar();
   escolhido = inteiro;
   await restaurar();

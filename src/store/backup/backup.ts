@@ -3,12 +3,19 @@ import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, dirname, join, resolve, sep } from 'node:path';
 import { acompanhar, gravarArquivo } from '../../disk/arquivo.js';
 import { estaGuardado } from '../../disk/arquivos-guardados.js';
-import { hoje } from '../../shared/datas.js';
-import type { Cancelado, Sucesso } from '../../shared/pedidos.js';
+import { agoraIso, hoje } from '../../shared/datas.js';
+import type { Cancelado } from '../../shared/pedidos.js';
 import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
 import type { Dialogos } from '../../shared/sistema.js';
-import type { BackupRestaurado, BackupVerificado, CopiasDeRestauracao } from '../../shared/store/backup.js';
+import type {
+  BackupRestaurado,
+  BackupSalvo,
+  BackupVerificado,
+  CopiasDeRestauracao,
+} from '../../shared/store/backup.js';
+import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { esquecer as esquecerConversao } from '../clientes/conversao.js';
+import { DO_COMPUTADOR } from '../colecoes.js';
 import { esquecer as esquecerImportacao } from '../importacao/diario-importacao.js';
 import { ANTERIOR } from '../produto-anterior.js';
 import { dadosParaBackup } from './conteudo-a-gravar.js';
@@ -30,6 +37,16 @@ function guardarEstadoAtual(pasta: string, banco: Buffer, senha: unknown): strin
     gravarArquivo(`${nome}-${basename(danificado)}`, readFileSync(join(pasta, danificado)), PRIVADO);
   }
   return copia;
+}
+
+/** Notes from when the backup is that the user has in hands. */
+function lembrarBackup(pasta: string, em: string): void {
+  try {
+    DO_COMPUTADOR.backup.gravar(pasta, { em });
+  } catch (erro) {
+    // The backup itself is written.
+    console.warn('Data do backup não anotada:', mensagemDe(erro));
+  }
 }
 
 /** How many such copies there are, and how large they are together. */
@@ -62,7 +79,7 @@ interface Opcoes {
 /** Backup files that the user writes, checks and restores. */
 export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
   return {
-    async exportar(janela: unknown, senha: unknown): Promise<Sucesso | Cancelado> {
+    async exportar(janela: unknown, senha: unknown): Promise<BackupSalvo | Cancelado> {
       const arquivo = await dialogos.salvar({
         janela,
         titulo: 'Salvar backup do Vestorin',
@@ -73,8 +90,10 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
       if (`${dirname(resolve(arquivo))}${sep}`.startsWith(`${resolve(pasta)}${sep}`)) {
         throw new Error('Esta é a pasta em que o Vestorin guarda os dados. Salve o backup em outra.');
       }
-      await gravarBackup(arquivo, pasta, senha);
-      return { sucesso: true };
+      const em = agoraIso();
+      const perdidos = await gravarBackup(arquivo, pasta, senha);
+      lembrarBackup(pasta, em);
+      return { sucesso: true, perdidos };
     },
 
     /** Tells whether a backup opens with the password, and what it holds. */
@@ -116,6 +135,7 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
           backupSeguranca = guardarEstadoAtual(pasta, banco, senha);
         });
         await acompanhar(restauracao);
+        lembrarBackup(pasta, comoTexto(comoRegistro(backup.conteudo)?.geradoEm));
         relerBanco?.();
         esquecerImportacao(pasta);
         esquecerConversao(pasta);

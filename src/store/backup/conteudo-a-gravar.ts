@@ -6,6 +6,7 @@ import { agoraIso } from '../../shared/datas.js';
 import type { ItemRepositorio } from '../../shared/store/arquivos.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_ANEXOS, PASTA_COMPROVANTES } from '../arquivos/anexos.js';
+import { nomearPapeis } from '../arquivos/donos.js';
 import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
 import { COLECOES, partesDe, TODAS } from '../colecoes.js';
 import { FORMATO, INDICE, itemValido } from './formato-backup.js';
@@ -27,6 +28,8 @@ export interface DadosParaBackup {
   vinculados: Guardados;
   /** The process bank, packed. */
   banco: Buffer;
+  /** Documents whose files are gone from this computer, in the user's words: it goes without them. */
+  perdidos: readonly string[];
 }
 
 /**
@@ -53,17 +56,44 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<Dad
     const [valor, ...outras] = partesDe(pasta, linha).map((parte) => ler(parte, linha.padrao, linha.aceita));
     arquivos[linha.arquivo] = outras.length ? [valor, ...outras].flat() : valor;
   }
-  const guarda = join(pasta, PASTA_REPOSITORIO);
-  // Whoever archives a document that has lost its file gives it up.
-  const indice = (ler(INDICE, [], indiceValido) as readonly ItemRepositorio[]).filter(
-    (item) => item.ativo || estaGuardado(join(guarda, nomeNoRepositorio(item))),
-  );
+  const registrosDe = ({ arquivo }: { arquivo: string }) => arquivos[arquivo] as readonly unknown[];
+  const { clientes, processos, financeiro, solicitacoes, prazos } = COLECOES;
+  const nomear = nomearPapeis(registrosDe(clientes), registrosDe(processos), registrosDe(financeiro));
+  const perdidos: string[] = [];
+
+  /** The files that the records of a collection name. */
+  function guardados(em: string, registros: readonly unknown[], campo: 'anexo' | 'comprovante'): Guardados {
+    const presentes = new Map<string, Guardado>();
+    for (const registro of registros.map(comoRegistro)) {
+      const { arquivo, nome } = comoRegistro(registro?.[campo]) ?? {};
+      if (!nomeGuardadoValido(arquivo)) continue;
+      const caminho = join(pasta, em, arquivo);
+      if (estaGuardado(caminho)) presentes.set(arquivo, guardado(caminho));
+      else perdidos.push(nomear(nome, registro?.processoId));
+    }
+    return presentes;
+  }
+
+  const indice: ItemRepositorio[] = [];
+  const vinculados = new Map<string, Guardado>();
+  for (const item of ler(INDICE, [], indiceValido) as readonly ItemRepositorio[]) {
+    const nome = nomeNoRepositorio(item);
+    const caminho = join(pasta, PASTA_REPOSITORIO, nome);
+    if (estaGuardado(caminho)) {
+      indice.push(item);
+      vinculados.set(nome, guardado(caminho));
+    } else if (item.ativo) {
+      // Whoever archives a document that has lost its file gives it up.
+      perdidos.push(nomear(item.nome, item.entidadeId));
+    }
+  }
   return {
     arquivos,
-    anexos: guardados(join(pasta, PASTA_ANEXOS), arquivos[COLECOES.solicitacoes.arquivo], 'anexo'),
-    comprovantes: guardados(join(pasta, PASTA_COMPROVANTES), arquivos[COLECOES.prazos.arquivo], 'comprovante'),
+    anexos: guardados(PASTA_ANEXOS, registrosDe(solicitacoes), 'anexo'),
+    comprovantes: guardados(PASTA_COMPROVANTES, registrosDe(prazos), 'comprovante'),
     indice,
-    vinculados: vinculados(guarda, indice),
+    vinculados,
+    perdidos,
   };
 }
 
@@ -75,27 +105,6 @@ function guardado(caminho: string): Guardado {
 }
 
 const naMemoria = (bytes: Buffer): Guardado => ({ tamanho: bytes.length, pedacos: () => fatias(bytes) });
-
-/** The files that the records of a collection name; a missing one is left out. */
-function guardados(pasta: string, registros: unknown, campo: 'anexo' | 'comprovante'): Guardados {
-  const nomes = (registros as readonly unknown[])
-    .map((registro) => comoRegistro(comoRegistro(registro)?.[campo])?.arquivo)
-    .filter(nomeGuardadoValido)
-    .filter((nome) => estaGuardado(join(pasta, nome)));
-  return new Map(nomes.map((nome) => [nome, guardado(join(pasta, nome))]));
-}
-
-function vinculados(pasta: string, indice: readonly ItemRepositorio[]): Guardados {
-  return new Map(
-    indice.map((item) => {
-      const nome = nomeNoRepositorio(item);
-      const caminho = join(pasta, nome);
-      if (!estaGuardado(caminho))
-        throw new Error(`Falta o arquivo do documento “${item.nome}”. Arquive-o e faça o backup de novo.`);
-      return [nome, guardado(caminho)];
-    }),
-  );
-}
 
 /** In the order in which a backup has them. */
 const todosOsGuardados = ({ comprovantes, anexos, vinculados, banco }: DadosParaBackup): Guardado[] => [

@@ -55,16 +55,20 @@ export function cifrarBackup(pasta: string, dados: DadosParaBackup, senha: unkno
   return cifrarTexto(textoDoBackup(dados), senha);
 }
 
-/** Writes an encrypted backup of the data folder while the office goes on working: it has the records of this moment. */
-export const gravarBackup = (arquivo: string, pasta: string, senha: unknown): Promise<void> =>
+/**
+ * Writes an encrypted backup of the data folder while the office goes on working: it has the records of this moment.
+ * Answers which documents it lacks, their files being gone.
+ */
+export const gravarBackup = (arquivo: string, pasta: string, senha: unknown): Promise<readonly string[]> =>
   acompanhar(gravar(arquivo, pasta, senha));
 
-async function gravar(arquivo: string, pasta: string, senha: unknown): Promise<void> {
+async function gravar(arquivo: string, pasta: string, senha: unknown): Promise<readonly string[]> {
   for (let vez = 1; ; vez++) {
     const dados = dadosParaBackup(pasta);
     const banco = empacotarBanco(pasta);
     try {
-      return await gravarAosPoucos(arquivo, cifrarBackup(pasta, { ...dados, banco: await banco }, senha), PRIVADO);
+      await gravarAosPoucos(arquivo, cifrarBackup(pasta, { ...dados, banco: await banco }, senha), PRIVADO);
+      return dados.perdidos;
     } catch (erro) {
       // A stored file may have been removed in the meantime, with the record that named it.
       if (vez === VEZES || (erro as NodeJS.ErrnoException).code !== 'ENOENT') throw erro;

@@ -28,7 +28,7 @@ test('an office without data has nothing to report', () => {
 
 test('finds what is broken, in the same order each time, and changes nothing', () => {
   gravar('processos-demo.json', [
-    { id: 'p1', clienteId: 'c1', numero: '0001234-72.2024.8.19.0001' },
+    { id: 'p1', cliente: 'Ana', clienteId: 'c1', numero: '0001234-72.2024.8.19.0001' },
     { id: 'p2', clienteId: 'c9', numero: '00012347220248190001' },
     { id: 'p3', clienteId: '', numero: '' },
     { id: 'p4', numero: '' },
@@ -47,7 +47,7 @@ test('finds what is broken, in the same order each time, and changes nothing', (
   gravar('apontamentos-horas.json', {});
   gravar('central-monitoramento-v1.json', { versao: 1, alvos: [], eventos: [null], historico: [] });
   gravar('documentos-demo.json', [
-    { id: 'd1', processoId: 'p1', anexo: { arquivo: `${UUID.toUpperCase()}.PDF` } },
+    { id: 'd1', processoId: 'p1', anexo: { arquivo: `${UUID.toUpperCase()}.PDF`, nome: 'RG' } },
     { id: 'd2', processoId: 'p1', anexo: { arquivo: 'contrato.pdf' } },
     { id: 'd3', processoId: 'p1', anexo: { arquivo: `${UUID}.txt` } },
   ]);
@@ -72,8 +72,8 @@ test('finds what is broken, in the same order each time, and changes nothing', (
     'colaboradores: O departamento não existe mais',
     'clientes: Mesmo CPF, CNPJ ou número CNJ em dois cadastros',
     'processos: Mesmo CPF, CNPJ ou número CNJ em dois cadastros',
-    'documentos: Falta o arquivo anexado',
-    'repositorio: Falta o arquivo anexado',
+    'documentos: Falta o arquivo de “RG” (Ana)',
+    'repositorio: Falta o arquivo de “documento”',
     'repositorio: Arquivo danificado',
   ]);
   expect(verificar(pasta)).toMatchObject({ total: 14, contagens: { processos: 4, clientes: 6, prazos: 0, horas: 0 } });

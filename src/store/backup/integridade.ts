@@ -6,6 +6,7 @@ import { documentoLimpo } from '../../shared/identificadores.js';
 import type { AvisoIntegridade, ListaConferida, RelatorioIntegridade } from '../../shared/store/backup.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
+import { nomearPapeis } from '../arquivos/donos.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
 import { COLECOES, DO_COMPUTADOR, type DoEscritorio, danificada, partesDe, type Vinculo } from '../colecoes.js';
 
@@ -51,13 +52,14 @@ export function verificar(pasta: string, lerBanco: () => unknown = () => undefin
     if (Object.hasOwn(LISTAS, tipo)) contagens[tipo] = itens?.length ?? 0;
   }
   const daLista = (tipo: ListaConferida): readonly Registro[] => registros.get(tipo) ?? [];
+  const nomear = nomearPapeis(daLista('clientes'), daLista('processos'), daLista('financeiro'));
   avisos.push(
     ...conferirBanco(lerBanco),
     ...conferirVinculos(registros),
     ...conferirRepetidos('clientes', daLista('clientes'), 'documento'),
     ...conferirRepetidos('processos', daLista('processos'), 'numero'),
-    ...conferirAnexos(join(pasta, PASTA_ANEXOS), daLista('documentos')),
-    ...conferirRepositorio(join(pasta, PASTA_REPOSITORIO)),
+    ...conferirAnexos(join(pasta, PASTA_ANEXOS), daLista('documentos'), nomear),
+    ...conferirRepositorio(join(pasta, PASTA_REPOSITORIO), nomear),
   );
   return {
     verificadoEm: agoraIso(),
@@ -126,11 +128,13 @@ function* conferirRepetidos(tipo: ListaConferida, lista: readonly Registro[], ca
   }
 }
 
-function* conferirAnexos(pasta: string, solicitacoes: readonly Registro[]): Avisos {
-  for (const { anexo } of solicitacoes) {
+type Nomear = ReturnType<typeof nomearPapeis>;
+
+function* conferirAnexos(pasta: string, solicitacoes: readonly Registro[], nomear: Nomear): Avisos {
+  for (const { anexo, processoId } of solicitacoes) {
     const nome = comoTexto(comoRegistro(anexo)?.arquivo);
     if (nomeGuardadoValido(nome.toLowerCase()) && !estaGuardado(join(pasta, nome))) {
-      yield { tipo: 'documentos', descricao: 'Falta o arquivo anexado' };
+      yield { tipo: 'documentos', descricao: `Falta o arquivo de ${nomear(comoRegistro(anexo)?.nome, processoId)}` };
     }
   }
 }
@@ -144,13 +148,13 @@ function lerIndice(arquivo: string): readonly unknown[] | undefined {
   }
 }
 
-function* conferirRepositorio(pasta: string): Avisos {
+function* conferirRepositorio(pasta: string, nomear: Nomear): Avisos {
   for (const item of lerIndice(join(pasta, 'indice.json')) ?? [undefined]) {
     const registro = comoRegistro(item);
     if (!registro) return yield { tipo: 'repositorio', descricao: 'Arquivo danificado' };
-    const { id, tipo } = registro;
+    const { id, tipo, nome, entidadeId } = registro;
     if (id && tipo && !estaGuardado(join(pasta, `${id}${tipo}`))) {
-      yield { tipo: 'repositorio', descricao: 'Falta o arquivo anexado' };
+      yield { tipo: 'repositorio', descricao: `Falta o arquivo de ${nomear(nome, entidadeId)}` };
     }
   }
 }

@@ -27,6 +27,17 @@ const descreverRestauracao = ({ backupSeguranca, semMonitorados }: BackupRestaur
 
 const tamanho = (bytes: number): string => `${Math.max(1, Math.round(bytes / 1_000_000)).toLocaleString('pt-BR')} MB`;
 
+const NOMEADOS = 10;
+
+function descreverPerdidos(perdidos: readonly string[]): string {
+  const outros = perdidos.length - NOMEADOS;
+  const nomes = [
+    ...perdidos.slice(0, NOMEADOS),
+    ...(outros > 0 ? [plural(outros, 'outro documento', 'outros documentos')] : []),
+  ];
+  return `O backup foi salvo sem ${new Intl.ListFormat('pt-BR').format(nomes)}: o arquivo não está mais neste computador. Um backup anterior pode tê-lo.`;
+}
+
 /** Whether copies are being made, and when the last one was. */
 const descreverCopias = ({ ativo, ultimaCopia }: EstadoBackupAutomatico): string =>
   `${ativo ? 'Ligadas' : 'Desligadas'}. ${ultimaCopia ? `Última cópia: ${momento(ultimaCopia)}.` : 'Ainda não há nenhuma cópia.'}`;
@@ -69,7 +80,9 @@ export function cartaoDeBackup(): HTMLElement {
     const pergunta = 'Repita a senha. Sem ela, ninguém poderá restaurar o backup.';
     if (!(await repetirSenha(pergunta, digitada))) return;
     const resposta = await vestorin.exportarBackup(digitada);
-    if (!('cancelado' in resposta)) toast('Backup salvo. Guarde bem a senha.');
+    if ('cancelado' in resposta) return;
+    mostrarPerdidos(resposta.perdidos);
+    toast('Backup salvo. Guarde bem a senha.');
   });
 
   const verificar = comSenha(async (digitada) => {
@@ -102,6 +115,12 @@ export function cartaoDeBackup(): HTMLElement {
     toast('Cópias automáticas desligadas.');
   }
 
+  const semArquivo = el('p', undefined, 'faixa');
+  function mostrarPerdidos(perdidos: readonly string[]): void {
+    semArquivo.hidden = !perdidos.length;
+    semArquivo.textContent = descreverPerdidos(perdidos);
+  }
+
   /** Whoever opens the page learns of the copies, and of failed ones, without asking. */
   const copias = el('p');
   const chave = fileira();
@@ -111,6 +130,7 @@ export function cartaoDeBackup(): HTMLElement {
     copias.textContent = descreverCopias(estado);
     falhas.textContent = descreverFalha(estado);
     falhas.hidden = !estado.falha;
+    mostrarPerdidos(estado.perdidos);
     const noFoco = chave.contains(document.activeElement);
     chave.replaceChildren(
       estado.ativo
@@ -121,6 +141,7 @@ export function cartaoDeBackup(): HTMLElement {
     if (noFoco) chave.querySelector('button')!.focus();
   }
   falhas.hidden = true;
+  semArquivo.hidden = true;
   mostrarCopias().catch(() => undefined);
 
   /** The office of a team has a service that writes its own files, also while this copy is being made. */
@@ -152,6 +173,7 @@ export function cartaoDeBackup(): HTMLElement {
     el('h3', 'Cópias automáticas'),
     copias,
     falhas,
+    semArquivo,
     chave,
     el(
       'p',

@@ -10,9 +10,9 @@ import { navegar } from '../navegacao.js';
 /** An office that was only just begun has nothing to lose yet. */
 const temDeAntes = (): boolean => estado.dados.processos.some(({ criadoEm }) => diaDoCarimbo(criadoEm) < hoje());
 
-function semCopia({ ativo, ultimaCopia }: EstadoBackupAutomatico): string {
-  if (ativo || !temDeAntes() || (ultimaCopia && diaDoCarimbo(ultimaCopia) === hoje())) return '';
-  return ultimaCopia ? `Sem cópia de segurança desde ${momento(ultimaCopia)}.` : 'Ainda não há cópia de segurança.';
+function semCopia({ ativo, ultimoBackup }: EstadoBackupAutomatico): string {
+  if (ativo || !temDeAntes() || (ultimoBackup && diaDoCarimbo(ultimoBackup) === hoje())) return '';
+  return ultimoBackup ? `Sem cópia de segurança desde ${momento(ultimoBackup)}.` : 'Ainda não há cópia de segurança.';
 }
 
 /** Says since when there is no copy of the office's data, with the way to have one; nothing on a day that has one. */
