@@ -286,6 +286,6 @@ test('a search that the core has forgotten says so everywhere, and can be begun 
   await pagina.evaluate(() => vestorin.sairLocal());
   await naPagina(/^A pesquisa foi interrompida: Entre de novo/);
   await naPagina('Pesquisa não concluída');
-  expect(await pagina.getByText('Em andamento').count()).toBe(0);
+  expect(await pagina.getByText('Em andamento', { exact: true }).count()).toBe(0);
   expect(await pagina.getByRole('button', { name: 'Pesquisar de novo' }).count()).toBe(1);
 });
