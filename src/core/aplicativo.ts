@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { haEscritas } from '../disk/arquivo.js';
 import { criarAvisosECopias } from '../platform/avisos-e-copias.js';
 import { criarDialogos } from '../platform/dialogos.js';
 import { lerSaida } from '../platform/ferramentas.js';
@@ -88,7 +89,7 @@ export async function abrir(
     process.exit(0);
   }
   async function ativar(): Promise<RespostaDaInstancia> {
-    if (saindo) return 'saindo';
+    if (saindo) return haEscritas() ? 'gravando' : 'saindo';
     return janelas.mostrar().then(
       () => 'aberta',
       () => 'presa',

@@ -91,7 +91,7 @@ export function criarServicos(ambiente: Ambiente) {
       return criarServico({ ...opcoes, pesquisa: pesquisas.publicas });
     },
   });
-  const aoEncerrar = [pesquisas.parar, backupAutomatico.desativar, servicoLocal.fechar, terminarEscritas];
+  const aoEncerrar = [pesquisas.parar, backupAutomatico.encerrar, servicoLocal.fechar, terminarEscritas];
   const operacional = criarClienteOperacional(contexto);
   /** What leaves the office names people as they are called today. */
   const processos = {

@@ -26,6 +26,11 @@ export interface OpcoesDeEscrita {
   semDescarga?: boolean;
 }
 
+interface OpcoesAosPoucos extends OpcoesDeEscrita {
+  /** Gives the file up while it is being written: nothing of it stays. */
+  sinal?: AbortSignal;
+}
+
 /** A long content may come in pieces, which are written one after another. */
 export type Conteudo = string | Uint8Array | Iterable<string | Uint8Array>;
 
@@ -171,6 +176,9 @@ export function acompanhar<T>(operacao: Promise<T>): Promise<T> {
   return acompanhada;
 }
 
+/** Whether the core, asked to end, has to wait for a long operation. */
+export const haEscritas = (): boolean => longas.size > 0;
+
 export async function terminarEscritas(): Promise<void> {
   await Promise.allSettled(longas);
 }
@@ -181,10 +189,10 @@ const VEZ = 20;
 const PEQUENO = 300;
 
 /** The same for a file of gigabytes: the core goes on answering while it is written. */
-export const gravarAosPoucos = (arquivo: string, conteudo: Conteudo, opcoes: OpcoesDeEscrita = {}): Promise<void> =>
-  acompanhar(aosPoucos(escrever(arquivo, conteudo, opcoes)));
+export const gravarAosPoucos = (arquivo: string, conteudo: Conteudo, opcoes: OpcoesAosPoucos = {}): Promise<void> =>
+  acompanhar(aosPoucos(escrever(arquivo, conteudo, opcoes), opcoes.sinal));
 
-async function aosPoucos(passos: Iterable<number | undefined>): Promise<void> {
+async function aosPoucos(passos: Iterable<number | undefined>, sinal?: AbortSignal): Promise<void> {
   const inicio = performance.now();
   let cedida = inicio;
   let descarga: Promise<void> | undefined;
@@ -202,6 +210,10 @@ async function aosPoucos(passos: Iterable<number | undefined>): Promise<void> {
       // seconds. A small one is written sooner without.
       if (cedida - inicio > PEQUENO) descarga ??= promisify(fsync)(descritor).then(() => terminada(), terminada);
       await cederVez();
+      if (sinal?.aborted) {
+        await descarga;
+        throw sinal.reason;
+      }
       cedida = performance.now();
     }
   }

@@ -4,7 +4,7 @@ import { createConnection } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
-import { assumir } from './instancia.js';
+import { assumir, type RespostaDaInstancia } from './instancia.js';
 
 let pasta: string;
 const filhos: ChildProcess[] = [];
@@ -59,7 +59,7 @@ test('of many starts at once one goes on, and a killed one leaves its place at o
 });
 
 test('a start waits for a core that is quitting, and says when it can neither open nor be brought forward', async () => {
-  let estado: 'aberta' | 'saindo' | 'presa' = 'presa';
+  let estado: RespostaDaInstancia = 'presa';
   const antiga = await assumir({ pasta, aoChamar: () => estado });
   const abrir = () => assumir({ pasta, aoChamar: () => 'aberta' });
   await expect(abrir()).rejects.toThrow('já está aberto, mas não responde');
@@ -73,6 +73,12 @@ test('a start waits for a core that is quitting, and says when it can neither op
   escrever({ computador: 'notebook.local' });
   estado = 'aberta';
   expect(await abrir()).toBeUndefined();
+  estado = 'gravando';
+  const { now } = Date;
+  let adiante = 0;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 6000 * adiante++);
+  await expect(abrir()).rejects.toThrow('Um backup ainda está sendo gravado.');
+  vi.restoreAllMocks();
   estado = 'saindo';
   const nova = abrir();
   setTimeout(() => antiga?.liberar(), 150);

@@ -8,8 +8,11 @@ import { setTimeout as esperar } from 'node:timers/promises';
 import { mensagemDe } from '../shared/texto.js';
 import { novaPastaPassageira } from './pastas.js';
 
-/** How a live core answers another start: it stands in front, is quitting, or has a browser that doesn't react. */
-export type RespostaDaInstancia = 'aberta' | 'saindo' | 'presa';
+/**
+ * How a live core answers another start: it stands in front, is quitting, still writes a backup before it does, or has a
+ * browser that doesn't react.
+ */
+export type RespostaDaInstancia = 'aberta' | 'saindo' | 'gravando' | 'presa';
 
 interface Pedido {
   /** The data folder. */
@@ -111,13 +114,15 @@ function chamar({ endereco, pergunta, resposta }: Dono): Promise<RespostaDaInsta
 
 /** How long a core may take from its last window to its end, or from its start until it can be called. */
 const ESPERA = 30_000;
+/** How long a start waits for a backup without a word. */
+const ESPERA_PELO_BACKUP = 10_000;
 
 /**
  * Makes this process the one live core of a data folder. Undefined when another process is that already: it came
  * forward, and this start ends without touching a record. Fails with the reason when neither is possible.
  */
 export async function assumir({ pasta, aoChamar }: Pedido): Promise<Instancia | undefined> {
-  const limite = Date.now() + ESPERA;
+  const inicio = Date.now();
   for (let vez = 0; ; vez++) {
     const trava = trancar(join(pasta, TRAVA));
     if (trava !== undefined) return ocupar(pasta, trava, aoChamar);
@@ -130,7 +135,11 @@ export async function assumir({ pasta, aoChamar }: Pedido): Promise<Instancia | 
     if (dono && !resposta && dono.computador !== hostname() && vez >= 20) {
       throw new Error(`Ele está aberto no computador “${dono.computador}”. Feche-o lá antes de abrir aqui.`);
     }
-    if (resposta === 'presa' || Date.now() > limite) {
+    const esperado = Date.now() - inicio;
+    if (resposta === 'gravando' && esperado > ESPERA_PELO_BACKUP) {
+      throw new Error('Um backup ainda está sendo gravado. Abra o Vestorin de novo em um minuto.');
+    }
+    if (resposta === 'presa' || esperado > ESPERA) {
       throw new Error(
         'Ele já está aberto, mas não responde. Espere um minuto; se continuar assim, encerre-o no gerenciador de tarefas.',
       );

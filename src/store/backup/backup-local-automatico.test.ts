@@ -71,6 +71,24 @@ test('an owner who signs out while the first backup is written leaves nothing ru
   expect(arquivos()).toHaveLength(1);
 });
 
+test('the end of the application waits for the first copy of a run alone', async () => {
+  vi.useRealTimers();
+  mkdirSync(join(pasta, 'comprovantes-tarefas'));
+  writeFileSync(join(pasta, 'comprovantes-tarefas', `${UUID}.pdf`), Buffer.alloc(100 * 1024 * 1024));
+  writeFileSync(join(pasta, 'cadastro-prazos.json'), JSON.stringify([{ comprovante: { arquivo: `${UUID}.pdf` } }]));
+  const primeira = automatico.ativar(SENHA);
+  automatico.encerrar();
+  await primeira;
+  const copias = arquivos();
+  expect(copias).toHaveLength(1);
+
+  const ligada = automatico.ativar(SENHA);
+  await new Promise(setImmediate);
+  automatico.encerrar();
+  await expect(ligada).rejects.toThrow('O Vestorin foi fechado');
+  expect(arquivos()).toEqual(copias);
+});
+
 test('keeps the seven newest, the former product’s going first, and never touches other files', async () => {
   const atuais = [1, 2, 3, 4, 5].map((hora) => nomeDe(hora));
   const anteriores = [6, 7, 8, 9].map((hora) => nomeDe(hora, 'Morvane', 'morvanebackup'));

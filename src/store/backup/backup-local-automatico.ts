@@ -43,6 +43,7 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
   let ultimo: string | null = null;
   let falha: EstadoBackupAutomatico['falha'] = null;
   let perdidos: readonly string[] = [];
+  let gravacao: AbortController | undefined;
 
   /** By name, hence by time, the former product's first. */
   const copias = (): string[] =>
@@ -78,7 +79,8 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
     if (!ativa) throw new Error('As cópias automáticas estão desligadas');
     const nome = `${PREFIXO}-${Date.now()}-${randomUUID()}.${EXTENSAO}`;
     const arquivo = join(destino, nome);
-    perdidos = await gravarBackup(arquivo, pasta, ativa.senha);
+    gravacao = new AbortController();
+    perdidos = await gravarBackup(arquivo, pasta, ativa.senha, gravacao.signal);
     ultimo = agoraIso();
     falha = null;
     apagarAntigos(nome);
@@ -115,6 +117,12 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
     return { ativo: false, ultimo };
   }
 
+  /** For the end of the application: its next start waits for a copy only where this run has written none. */
+  function encerrar(): void {
+    desativar();
+    if (ultimo) gravacao?.abort(new Error('O Vestorin foi fechado'));
+  }
+
   /** Writes one backup at once and then one at each interval. */
   async function ativar(senha: unknown): Promise<EstadoBackupAutomatico> {
     // A password that would be refused must not end what runs with the present one.
@@ -145,5 +153,5 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
     }
   }
 
-  return { ativar, desativar, salvar, status, abreCom };
+  return { ativar, desativar, encerrar, salvar, status, abreCom };
 }

@@ -59,15 +59,20 @@ export function cifrarBackup(pasta: string, dados: DadosParaBackup, senha: unkno
  * Writes an encrypted backup of the data folder while the office goes on working: it has the records of this moment.
  * Answers which documents it lacks, their files being gone.
  */
-export const gravarBackup = (arquivo: string, pasta: string, senha: unknown): Promise<readonly string[]> =>
-  acompanhar(gravar(arquivo, pasta, senha));
+export const gravarBackup = (
+  arquivo: string,
+  pasta: string,
+  senha: unknown,
+  sinal?: AbortSignal,
+): Promise<readonly string[]> => acompanhar(gravar(arquivo, pasta, senha, sinal));
 
-async function gravar(arquivo: string, pasta: string, senha: unknown): Promise<readonly string[]> {
+async function gravar(arquivo: string, pasta: string, senha: unknown, sinal?: AbortSignal): Promise<readonly string[]> {
   for (let vez = 1; ; vez++) {
     const dados = dadosParaBackup(pasta);
     const banco = empacotarBanco(pasta);
     try {
-      await gravarAosPoucos(arquivo, cifrarBackup(pasta, { ...dados, banco: await banco }, senha), PRIVADO);
+      const conteudo = cifrarBackup(pasta, { ...dados, banco: await banco }, senha);
+      await gravarAosPoucos(arquivo, conteudo, { ...PRIVADO, sinal });
       return dados.perdidos;
     } catch (erro) {
       // A stored file may have been removed in the meantime, with the record that named it.
