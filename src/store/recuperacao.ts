@@ -70,13 +70,17 @@ function recomecar(pasta: string, { arquivo, gravar }: DoEscritorio<unknown>): v
   }
 }
 
+const SEM_CLIENTES = `O arquivo ${COLECOES.clientes.arquivo} sumiu da pasta de dados, e com ele CPF, endereço e telefone dos clientes. Veja se o antivírus o guardou em quarentena e devolva-o com o Vestorin fechado, ou restaure um backup.`;
+
 /** Recovers the data, has damaged files begin anew, and brings in line what older versions had left. */
 export function prepararDados(pasta: string, comoFrase: (erro: unknown) => string): string[] {
   const recados = recuperarDados(pasta, comoFrase);
   tentar('Arquivos danificados não foram postos de lado:', () => recados.push(...curar(pasta)));
   // Whatever is still to be undone would take this along.
   if (MUDANCAS.some(({ marcador }) => existsSync(join(pasta, marcador)))) return recados;
-  tentar('Clientes de versões anteriores requerem revisão:', () => conversao.executar(pasta));
+  tentar('Clientes de versões anteriores requerem revisão:', () => {
+    if (conversao.executar(pasta).sumiram) recados.push(SEM_CLIENTES);
+  });
   tentar('Vínculos de gestores existentes requerem revisão:', () => conciliarGestoresExistentes(pasta));
   return recados;
 }

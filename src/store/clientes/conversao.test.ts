@@ -6,7 +6,7 @@ import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { conteudoDe, derrubar, recriar } from '../../../testing/queda.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { recuperarDados } from '../recuperacao.js';
+import { prepararDados, recuperarDados } from '../recuperacao.js';
 import { executar } from './conversao.js';
 
 const PROCESSOS = 'processos-demo.json';
@@ -54,12 +54,8 @@ test('each lawsuit that names its client only by text gets a provisional client 
     atualizadoEm: primeiro!.criadoEm,
     revisaoIdentidade: true,
   });
-  expect(segundo).toEqual({ ...primeiro, id: segundo!.id });
-  expect(ler<Processo>(PROCESSOS)).toEqual([
-    { ...ANTIGOS[0], clienteId: primeiro!.id },
-    { ...ANTIGOS[1], clienteId: segundo!.id },
-    ...ANTIGOS.slice(2, 4),
-  ]);
+  expect(segundo).toEqual({ ...primeiro, id: 'apagado' });
+  expect(ler<Processo>(PROCESSOS)).toEqual([{ ...ANTIGOS[0], clienteId: primeiro!.id }, ...ANTIGOS.slice(1, 4)]);
 
   expect(dados(join(pasta, backup!))).toEqual(antes);
   expect(statSync(join(pasta, backup!)).mode & 0o777).toBe(0o700);
@@ -69,12 +65,23 @@ test('each lawsuit that names its client only by text gets a provisional client 
   expect(readdirSync(pasta)).toEqual(depois);
 });
 
+test('clients whose file is away for one start have their lawsuits again when it is back', () => {
+  const processos = ['p1', 'p2'].map((id) => ({ id, numeroInterno: 1, cliente: 'Ana', clienteId: 'c1' }));
+  gravar(PROCESSOS, processos);
+  const [recado, ...outros] = prepararDados(pasta, String);
+  expect(recado).toContain('O arquivo cadastro-clientes.json sumiu');
+  expect(outros).toEqual([]);
+  expect(ler<Cliente>(CLIENTES).map(({ id }) => id)).toEqual(['c1']);
+  expect(ler(PROCESSOS)).toEqual(processos);
+  expect(prepararDados(pasta, String)).toEqual([]);
+});
+
 test.each([
   ['a damaged file of lawsuits', '[{"id":', '[]', 'O arquivo processos-demo.json está danificado.'],
   ['a client file that is no list', JSON.stringify(ANTIGOS), '{}', 'O arquivo cadastro-clientes.json está danificado.'],
   [
     'a lawsuit without a client name that points to nobody',
-    JSON.stringify([...ANTIGOS, { id: 'p5', cliente: '', clienteId: 'apagado' }]),
+    JSON.stringify([...ANTIGOS, { id: 'p5', cliente: '', clienteId: 'sumido' }]),
     '[{"id":"c1"}]',
     'Os clientes de uma versão anterior não puderam ser ligados aos processos',
   ],

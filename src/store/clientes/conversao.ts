@@ -18,6 +18,8 @@ interface ResultadoConversao {
   associados: number;
   /** The folder with the files as they were, when anything was converted. */
   backup?: string;
+  /** Lawsuits had clients whose whole file is gone. */
+  sumiram?: true;
 }
 
 export const MARCADOR = '.conversao-clientes-pendente.json';
@@ -37,8 +39,8 @@ export function reverter(pasta: string): { restaurado: boolean; trabalho?: strin
 /** A restore has replaced what an unfinished conversion had left: nothing of it is to come back. */
 export const esquecer = (pasta: string): void => rmSync(join(pasta, MARCADOR), { force: true });
 
-const provisorio = (nome: string, agora: string) => ({
-  id: randomUUID(),
+const provisorio = (id: string, nome: string, agora: string) => ({
+  id,
   nome,
   documento: '',
   observacoes: 'Cadastro criado a partir do processo: confira os dados.',
@@ -49,7 +51,8 @@ const provisorio = (nome: string, agora: string) => ({
 
 /**
  * Early versions named a lawsuit's client only by text. Each such lawsuit gets a provisional client of its own:
- * equal names don't prove that it is the same person.
+ * equal names don't prove that it is the same person. Where a lawsuit has a link, its client takes that id: the file that
+ * had him may be away for a day, and every link is right again when it is back.
  */
 function vincular(processos: readonly Processo[], clientes: readonly Cliente[]) {
   const agora = agoraIso();
@@ -58,7 +61,7 @@ function vincular(processos: readonly Processo[], clientes: readonly Cliente[]) 
   const vinculados = processos.map((processo) => {
     const nome = comoTexto(processo.cliente).trim();
     if (!nome || ids.has(processo.clienteId)) return processo;
-    const cliente = provisorio(nome, agora);
+    const cliente = provisorio(comoTexto(processo.clienteId) || randomUUID(), nome, agora);
     novos.push(cliente);
     ids.add(cliente.id);
     return { ...processo, clienteId: cliente.id };
@@ -74,6 +77,7 @@ export function executar(pasta: string): ResultadoConversao {
   if (!existsSync(join(pasta, PROCESSOS))) return { associados: 0 };
   const processos = lerLista<Processo>(join(pasta, PROCESSOS));
   const clientes = lerLista<Cliente>(join(pasta, CLIENTES));
+  const sumiram = !existsSync(join(pasta, CLIENTES)) && processos.some(({ clienteId }) => clienteId);
   const { novos, vinculados, completos } = vincular(processos, clientes);
   if (!novos.length) return { associados: 0 };
   if (!completos) throw new Error(FALHA);
@@ -88,5 +92,5 @@ export function executar(pasta: string): ResultadoConversao {
     if (!reverter(pasta).trabalho) descartar(join(pasta, guarda));
     throw erro;
   }
-  return { associados: novos.length, backup: guarda };
+  return { associados: novos.length, backup: guarda, ...(sumiram && { sumiram }) };
 }
