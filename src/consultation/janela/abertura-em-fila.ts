@@ -11,7 +11,7 @@ import {
 } from './janela-consulta.js';
 
 const AO_MESMO_TEMPO = 3;
-const BARRADA = 'Uma janela de tribunal espera por você. Resolva o que ela pede ou feche-a.';
+const BARRADA = 'Outra janela de tribunal esperava por você.';
 
 /**
  * Opens every court's window in its turn: one for each court, three in all. A window that waits for the lawyer keeps
