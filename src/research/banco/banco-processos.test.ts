@@ -210,9 +210,10 @@ test.each([
   expect(ler('2024-05-31', '2024-06-01', '2024-06-02')).toEqual(['2024-06-02', '2024-06-01']);
   expect(banco.obter(NUMERO)?.diarioEm).toBe('2024-06-02T12:00:00.000Z');
   // The lid was closed between the answer and the end of the search.
-  const fontes = [{ nome: 'DJEN/CNJ', estado: 'consultada', conferidoEm: '2024-06-02T09:00:00.000Z' }] as const;
+  relogio.agora += 16 * HORA;
+  const fontes = [{ nome: 'DJEN/CNJ', estado: 'consultada', conferidoEm: '2024-06-02T19:00:00.000Z' }] as const;
   banco.registrarResultado({ ...diario(), fontes });
-  expect(banco.obter(NUMERO)?.diarioEm).toBe('2024-06-02T09:00:00.000Z');
+  expect(banco.obter(NUMERO)?.diarioEm).toBe('2024-06-02T19:00:00.000Z');
   expect(ler('2024-05-31', '2024-06-01 tardia', '2024-06-02', '2024-06-02 outra')).toEqual([
     '2024-06-02 outra',
     '2024-06-01 tardia',

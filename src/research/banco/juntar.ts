@@ -100,7 +100,7 @@ const comSituacao = (registro: RegistroBanco): RegistroBanco => ({ ...registro, 
 /** The first record of a lawsuit that a result found. */
 export function criarRegistro(extrato: Extrato, base: RegistroBanco, agora: string): RegistroBanco {
   const { oficial: _leitura, diario: _diario, ...dados } = extrato;
-  const novo = { ...base, ...dados, ...lembrarRespostas({}, extrato, agora), ...lembrarDiario(base, extrato) };
+  const novo = { ...base, ...dados, ...lembrarRespostas({}, extrato, agora), ...lembrarDiario(base, extrato, agora) };
   return comSituacao(caber(marcarRepetidos(aplicarOficial(novo, extrato, agora))));
 }
 
@@ -138,14 +138,15 @@ function doDiario(anterior: RegistroBanco, { diario }: Extrato, agora: string): 
 }
 
 const lembrarDiario = (
-  { publicacoesVistas, diarioEm }: RegistroBanco,
+  { publicacoesVistas, diarioEm = '' }: RegistroBanco,
   { diario }: Extrato,
+  agora: string,
 ): Pick<RegistroBanco, 'publicacoesVistas' | 'diarioEm'> => ({
   publicacoesVistas: unir(
     diario.publicacoes.map(({ chave }) => chave),
     publicacoesVistas,
   ).slice(0, MAX_MOVIMENTOS),
-  diarioEm: diario.respondeuEm || diarioEm,
+  diarioEm: ultimaLeitura(diarioEm, diario.respondeuEm, agora) || undefined,
 });
 
 /**
@@ -247,7 +248,7 @@ export function juntar(
     ultimoMovimento: resumoDoMovimento(movimentos[0]) ?? anterior.ultimoMovimento,
     publicacoes: Math.max(anterior.publicacoes, extrato.publicacoes),
     ultimaPublicacao: maiorTexto(anterior.ultimaPublicacao, extrato.ultimaPublicacao),
-    ...lembrarDiario(anterior, extrato),
+    ...lembrarDiario(anterior, extrato, agora),
     ...lembrarRespostas(respostasDe(anterior), extrato, agora),
     tribunalEm: ultimaLeitura(tribunalEm(anterior), extrato.tribunalEm, agora),
     sistema: extrato.sistema ?? anterior.sistema,
