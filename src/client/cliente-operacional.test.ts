@@ -150,7 +150,7 @@ test.each([
   buscar.mockRestore();
 });
 
-test('a write that is sent again because its answer got lost carries its old key, until another was done there', async () => {
+test('a write that is sent again because its answer got lost carries its old key, until another was done there or a day went by', async () => {
   await entrar();
   const chaves: unknown[] = [];
   const mudar = (situacao: string, perdida = false, chave?: string) => {
@@ -166,10 +166,14 @@ test('a write that is sent again because its answer got lost carries its old key
   await mudar('concluído');
   await mudar('concluído');
   await mudar('ativo', false, 'do formulário');
+  await mudar('encerrado', true);
+  const relogio = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 24 * 60 * 60_000);
+  await mudar('encerrado');
+  relogio.mockRestore();
   const [perdida, deNovo, ...outras] = chaves;
   expect(deNovo).toBe(perdida);
-  expect(new Set([perdida, ...outras]).size).toBe(5);
-  expect(outras.at(-1)).toBe('do formulário');
+  expect(new Set([perdida, ...outras]).size).toBe(7);
+  expect(outras).toContain('do formulário');
 });
 
 test('an unreachable server leaves the session as it was last known', async () => {
