@@ -33,26 +33,41 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await botao('Salvar').click();
   await pagina.getByRole('link', { name: 'Acordo judicial' }).click();
 
+  const lancar = async () => {
+    await botao('Salvar').click();
+    await botao('Lançar').click();
+  };
   const registrar = async (operacao: string, valor: string) => {
     await botao('+ Novo lançamento').last().click();
     await campo('Operação').selectOption({ label: operacao });
     await campo('Valor').fill(valor);
     await campo('Descrição').fill('Alvará 12/2026');
-    await botao('Salvar').click();
+    await lancar();
   };
   const saldos = pagina.locator('.kpis').last();
+  // Nothing of an agreement can be taken back: its amount is read once more.
+  await botao('+ Novo lançamento').last().click();
+  await campo('Operação').selectOption({ label: 'Recebimento' });
+  await campo('Valor').fill('500,00');
+  await campo('Descrição').fill('Alvará');
+  await botao('Salvar').click();
+  await pagina.getByText('Recebimento: R$ 500,00. Depois de lançado').waitFor();
+  await botao('Cancelar').last().click();
+  expect(await campo('Valor').inputValue()).toMatch(/500,00$/);
+  await botao('Cancelar').click();
+  await botao('Descartar').click();
   await registrar('Recebimento', '1000,01');
   await saldos.getByText('R$ 666,71').waitFor();
   await registrar('Repasse ao cliente', '666,72');
   await pagina.getByText('O valor passa do que há para repassar ao cliente.').waitFor();
   await campo('Valor').fill('666,71');
-  await botao('Salvar').click();
+  await lancar();
   await saldos.getByText('R$ 0,00', { exact: true }).waitFor();
   await botao('Registrar repasse').click();
   await campo('Beneficiário').selectOption('Advogado');
   await campo('Valor').fill('333,30');
   await campo('Nome').fill('Rui Alves');
-  await botao('Salvar').click();
+  await lancar();
   await pagina.getByText('Advogado: Rui Alves').waitFor();
   await expect.poll(() => saldos.innerText()).not.toMatch(/R\$\s(?!0,00|1\.000,01)/);
 
@@ -68,9 +83,30 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await botao('Dar baixa').last().click();
   await botao('Dar baixa').last().click();
   await pagina.getByText('1 lançamento baixado.').waitFor();
+  // The whole month, pasted after its first half.
+  await botao('Conciliar extrato').click();
+  await campo('Extrato').fill('05/11/2026;250,00;C');
+  await botao('Procurar lançamentos').click();
+  await pagina.getByText('0 lançamentos encontrados, 1 linha já baixada, 0 linhas sem par.').waitFor();
+  await botao('Cancelar').last().click();
+  await botao('Descartar').click();
   expect(db.prepare('SELECT situacao, data_liquidacao FROM finp_lancamentos').all()).toEqual([
     { situacao: 'liquidado', data_liquidacao: '2026-11-05' },
   ]);
+  // What was paid for a client is his to pay back.
+  await botao('+ Novo lançamento').click();
+  await campo('Natureza').selectOption('Despesa reembolsável');
+  await campo('Valor').fill('80');
+  await campo('Descrição').fill('Custas');
+  await campo('Situação').selectOption('Já recebido ou pago');
+  await botao('Salvar').click();
+  await pagina.getByRole('heading', { name: 'Cobrar do cliente o que foi pago por ele' }).waitFor();
+  expect(await campo('Descrição').inputValue()).toBe('Reembolso: Custas');
+  await botao('Salvar').click();
+  await pagina.getByText('R$ 80,00').first().waitFor();
+  expect(
+    db.prepare("SELECT valor FROM finp_lancamentos WHERE tipo = 'receita' AND situacao = 'pendente'").all(),
+  ).toEqual([{ valor: 8_000 }]);
   await botao('Minha Carteira').click();
   await pagina.getByText('Recebido por natureza').waitFor();
 });

@@ -2,6 +2,7 @@ import { erro } from '../../http/recusa.js';
 import { agoraIso, dataReal, formatoDeData, hoje } from '../../shared/datas.js';
 import { type Conciliacao, type LancamentoProfissional, MAIOR_EXTRATO } from '../../shared/server/livro-caixa.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { registrarEvento } from '../atividade/atividade.js';
 import { type Membro, moduloPermitido } from '../contas/sessoes.js';
 import { type Banco, transacao } from '../transacao.js';
 import { exigirFinanceiro } from './acordos.js';
@@ -10,7 +11,9 @@ import { escopoDe, VISIVEIS } from './livro-caixa.js';
 /** Finds the pending entries that a bank statement settles. Nothing is ever debited. */
 
 type Corpo = Readonly<Record<string, unknown>>;
-type Pendente = Pick<LancamentoProfissional, 'id' | 'tipo' | 'descricao' | 'valorCentavos' | 'vencimento'>;
+interface Pendente extends Pick<LancamentoProfissional, 'id' | 'tipo' | 'descricao' | 'valorCentavos' | 'vencimento'> {
+  reembolsavel: 0 | 1;
+}
 
 const DIA = 86_400_000;
 
@@ -69,6 +72,29 @@ function casar(linhas: readonly Linha[], doNovoAoVelho: readonly Pendente[], tol
   });
 }
 
+/**
+ * The lines whose payment isn't in the books yet: one that is settled there on its day uses up a line of its kind and
+ * amount, since people paste a whole month after its first half.
+ */
+function semBaixa(db: Banco, escopo: object, linhas: readonly Linha[]): Linha[] {
+  const baixas = new Map(
+    db
+      .prepare<object, [string, number]>(
+        `SELECT tipo || ' ' || valor || ' ' || data_liquidacao, count(*) FROM finp_lancamentos
+         WHERE ${VISIVEIS} AND situacao = 'liquidado' AND data_liquidacao IN (SELECT value FROM json_each(:dias))
+         GROUP BY 1`,
+      )
+      .raw()
+      .all({ ...escopo, dias: JSON.stringify([...new Set(linhas.map(({ data }) => data))].filter(dataReal)) }),
+  );
+  return linhas.filter(({ chave, data }) => {
+    const conhecida = `${chave} ${data}`;
+    const restam = baixas.get(conhecida) ?? 0;
+    baixas.set(conhecida, restam - 1);
+    return restam <= 0;
+  });
+}
+
 /** Who may read no lawsuits still sees what belongs to none. */
 const escopoDaBusca = (db: Banco, membro: Membro) =>
   moduloPermitido(membro.vinculo, 'processos', 'visualizar')
@@ -83,27 +109,31 @@ export function conciliar(db: Banco, token: string, corpo: Corpo): Conciliacao {
     if (!Array.isArray(linhas) || linhas.length > MAIOR_EXTRATO) {
       erro(`Cole no máximo ${MAIOR_EXTRATO} linhas por vez.`);
     }
-    const lidas = linhas.map(lerLinha).filter((linha) => linha !== undefined);
+    const escopo = escopoDaBusca(db, membro);
+    const legiveis = linhas.map(lerLinha).filter((linha) => linha !== undefined);
+    const lidas = semBaixa(db, escopo, legiveis);
     const valores = JSON.stringify(lidas.map(({ valor }) => valor));
     const pendentes = db
       .prepare<object, Pendente>(
-        `SELECT id, tipo, descricao, valor AS valorCentavos, vencimento FROM finp_lancamentos
+        `SELECT id, tipo, descricao, valor AS valorCentavos, vencimento, reembolsavel FROM finp_lancamentos
          WHERE ${VISIVEIS} AND situacao = 'pendente' AND valor IN (SELECT value FROM json_each(:valores))
          ORDER BY criado_em DESC, rowid DESC`,
       )
-      .all({ ...escopoDaBusca(db, membro), valores });
+      .all({ ...escopo, valores });
     const tolerancia = typeof corpo.toleranciaDias === 'number' ? corpo.toleranciaDias : 5;
     const casados = casar(lidas, pendentes, tolerancia);
-    if (aplicado) liquidar(db, casados);
+    if (aplicado) liquidar(db, membro, casados);
     return {
       conciliados: casados.length,
       naoConciliadas: linhas.length - casados.length,
-      sugestoes: casados.map(({ id, descricao, valorCentavos, vencimento, data }) => ({
+      jaBaixadas: legiveis.length - lidas.length,
+      sugestoes: casados.map(({ id, descricao, valorCentavos, vencimento, data, reembolsavel }) => ({
         lancamentoId: id,
         descricao,
         valorCentavos,
         vencimento,
         dataExtrato: data,
+        reembolsavel: reembolsavel === 1,
       })),
       aplicado,
     };
@@ -112,10 +142,21 @@ export function conciliar(db: Banco, token: string, corpo: Corpo): Conciliacao {
   return aplicado ? transacao(db, procurar) : procurar();
 }
 
-function liquidar(db: Banco, casados: readonly { id: string; data: string }[]): void {
+function liquidar(
+  db: Banco,
+  membro: Membro,
+  casados: readonly { id: string; descricao: string; data: string }[],
+): void {
   const baixa = db.prepare(
     "UPDATE finp_lancamentos SET situacao = 'liquidado', data_liquidacao = ?, atualizado_em = ? WHERE id = ?",
   );
   const [dia, agora] = [hoje(), agoraIso()];
   for (const { id, data } of casados) baixa.run(dataReal(data) ? data : dia, agora, id);
+  const [primeiro, ...outros] = casados;
+  if (!primeiro) return;
+  // One line for all: hundreds would push the colleagues out of the feed.
+  const evento = outros.length
+    ? { registroId: null, titulo: 'extrato do banco' }
+    : { registroId: primeiro.id, titulo: primeiro.descricao };
+  registrarEvento(db, membro, { modulo: 'financeiro', acao: 'lancamento-liquidado', ...evento });
 }

@@ -171,4 +171,12 @@ test('a statement settles the entries of its amounts, the oldest first and each 
     ['despesa', '2026-11-10'],
     ['primeiro', '2026-11-06'],
   ]);
+
+  // The same lines once more, and a second payment of that day: the others still owe their money.
+  novo('terceiro', { vencimento: '2026-11-07' });
+  expect(conciliar(db, helena.token, { linhas: [de('2026-11-06')], confirmar: true })).toMatchObject({
+    conciliados: 0,
+    jaBaixadas: 1,
+  });
+  expect(achados([de('2026-11-06'), de('2026-11-06')])).toEqual(['segundo']);
 });

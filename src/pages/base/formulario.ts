@@ -63,7 +63,7 @@ export function criarFormulario<C extends string>(
 
 /**
  * The same in a dialog, which closes once what it holds has been taken; what `enviar` answers runs after that, since a
- * form that stayed open would be sent again. `mudados` is what was typed since the form was opened: a colleague may have
+ * form that stayed open would be sent again. Where it answers `false` nothing was taken. `mudados` is what was typed since the form was opened: a colleague may have
  * changed the rest meanwhile. Answers its controls.
  */
 export function abrirFormulario<C extends string>(
@@ -84,6 +84,7 @@ export function abrirFormulario<C extends string>(
       const escritos = valores();
       const mudados = Object.entries<string>(escritos).filter(([chave, valor]) => valor !== abertos[chave as C]);
       const depois = await enviar(escritos, Object.fromEntries(mudados), chave);
+      if (depois === false) return;
       fechar();
       if (typeof depois === 'function') await depois();
     },

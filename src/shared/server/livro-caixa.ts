@@ -90,12 +90,15 @@ export interface LinhaDoExtrato {
 export interface Conciliacao {
   conciliados: number;
   naoConciliadas: number;
+  /** Those of `naoConciliadas` whose payment the books already know. */
+  jaBaixadas?: number;
   sugestoes: readonly {
     lancamentoId: string;
     descricao: string;
     valorCentavos: number;
     vencimento: string;
     dataExtrato: string;
+    reembolsavel?: boolean;
   }[];
   aplicado: boolean;
 }

@@ -1,6 +1,7 @@
 import { emReais } from '../../../shared/dinheiro.js';
 import type { Acordo, DetalheAcordo, TipoDeLancamentoDoAcordo } from '../../../shared/server/acordos.js';
 import type { RepasseAcordo } from '../../../shared/server/livro-caixa.js';
+import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, listaDeDados, vazio } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
@@ -145,6 +146,10 @@ function acoes(acordo: Acordo, aoMudar: AoMudar): HTMLElement[] {
   return [barra];
 }
 
+/** One zero too many would stay for good, and the next real payment would be refused. */
+const confirmarLancamento = (operacao: string, valorCentavos: number): Promise<boolean> =>
+  confirmar(`${operacao}: ${emMoeda(valorCentavos)}. Depois de lançado, não há como desfazer.`, 'Lançar');
+
 function registrar({ id }: Acordo, aoMudar: AoMudar): void {
   const operacoes = (Object.entries(OPERACOES) as [TipoDeLancamentoDoAcordo, string][]).filter(
     ([tipo]) => tipo === 'recebimento' || gestor(),
@@ -163,16 +168,19 @@ function registrar({ id }: Acordo, aoMudar: AoMudar): void {
     },
   ] as const;
   abrirFormulario('Novo lançamento do acordo', campos, 'Salvar', async (dados, _mudados, chave) => {
+    const tipo = dados.tipo as TipoDeLancamentoDoAcordo;
+    const valorCentavos = lerValor(dados.valor);
+    if (!(await confirmarLancamento(OPERACOES[tipo], valorCentavos))) return false;
     await vestorin.operacionalLancarAcordo(
       id,
       {
-        tipo: dados.tipo as TipoDeLancamentoDoAcordo,
-        valorCentavos: lerValor(dados.valor),
+        tipo,
+        valorCentavos,
         descricao: dados.descricao,
       },
       chave,
     );
-    aoMudar();
+    return aoMudar;
   });
 }
 
@@ -185,17 +193,19 @@ function repassar({ id, totais }: Acordo, aoMudar: AoMudar): void {
     { chave: 'descricao', rotulo: 'Descrição', limite: 240, colunas: 12 },
   ] as const;
   abrirFormulario('Repasse a advogado ou parceiro', campos, 'Salvar', async (dados, _mudados, chave) => {
+    const valorCentavos = lerValor(dados.valor);
+    if (!(await confirmarLancamento(`Repasse a ${dados.nome}`, valorCentavos))) return false;
     await vestorin.finRepasse(
       id,
       {
         beneficiario: dados.beneficiario as RepasseAcordo['beneficiario'],
         nome: dados.nome,
-        valorCentavos: lerValor(dados.valor),
+        valorCentavos,
         descricao: dados.descricao,
       },
       chave,
     );
-    aoMudar();
+    return aoMudar;
   });
 }
 

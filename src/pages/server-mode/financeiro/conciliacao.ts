@@ -1,9 +1,9 @@
-import type { Conciliacao } from '../../../shared/server/livro-caixa.js';
+import type { Conciliacao, LinhaDoExtrato } from '../../../shared/server/livro-caixa.js';
 import { rotular } from '../../base/campos.js';
 import { abrirDialogo, confirmar } from '../../base/dialogo.js';
-import { btn, el } from '../../base/elementos.js';
+import { el } from '../../base/elementos.js';
 import { fmtDate, plural } from '../../base/formatos.js';
-import { ocupar, toast } from '../../base/mensagens.js';
+import { toast } from '../../base/mensagens.js';
 import { addTD, tab } from '../../base/tabela.js';
 import { lerExtrato } from './extrato.js';
 import type { AoMudar } from './livro-caixa.js';
@@ -11,11 +11,13 @@ import { emMoeda } from './valores.js';
 
 const EXPLICACAO = 'Cole uma linha por pagamento: data, valor e receita ou despesa.';
 
-function achados({ conciliados, naoConciliadas, sugestoes }: Conciliacao): HTMLElement[] {
-  const resumo = el(
-    'p',
-    `${plural(conciliados, 'lançamento encontrado', 'lançamentos encontrados')}, ${plural(naoConciliadas, 'linha', 'linhas')} sem par.`,
-  );
+function achados({ conciliados, naoConciliadas, jaBaixadas = 0, sugestoes }: Conciliacao): HTMLElement[] {
+  const partes = [
+    plural(conciliados, 'lançamento encontrado', 'lançamentos encontrados'),
+    ...(jaBaixadas ? [plural(jaBaixadas, 'linha já baixada', 'linhas já baixadas')] : []),
+    `${plural(naoConciliadas - jaBaixadas, 'linha', 'linhas')} sem par`,
+  ];
+  const resumo = el('p', `${partes.join(', ')}.`);
   const tabela = tab(['Extrato', 'Lançamento', 'Vencimento', 'Valor'], sugestoes, (linha, sugestao) => {
     addTD(linha, fmtDate(sugestao.dataExtrato));
     addTD(linha, sugestao.descricao);
@@ -25,7 +27,10 @@ function achados({ conciliados, naoConciliadas, sugestoes }: Conciliacao): HTMLE
   return conciliados ? [resumo, tabela] : [resumo];
 }
 
-/** Settles the pending entries that a pasted bank statement shows as paid. */
+const PROCURAR = 'Procurar lançamentos';
+const BAIXAR = 'Dar baixa';
+
+/** Settles the pending entries that a pasted bank statement shows as paid: only those that its user has seen. */
 export function conciliarExtrato(aoMudar: AoMudar): void {
   const extrato = el('textarea');
   extrato.rows = 6;
@@ -33,24 +38,37 @@ export function conciliarExtrato(aoMudar: AoMudar): void {
   extrato.autofocus = true;
   const resultado = el('div', undefined, 'area');
   resultado.setAttribute('role', 'status');
-  const previa = btn('Procurar lançamentos', () => ocupar(previa, visualizar), '');
   const conteudo = el('div', undefined, 'area');
-  conteudo.append(el('p', EXPLICACAO, 'dica'), rotular('Extrato', 'extrato', extrato), previa, resultado);
-  extrato.addEventListener('input', () => resultado.replaceChildren());
+  conteudo.append(el('p', EXPLICACAO, 'dica'), rotular('Extrato', 'extrato', extrato), resultado);
+  /** The lines whose entries stand below them. */
+  let vistas: readonly LinhaDoExtrato[] | undefined;
 
-  async function visualizar(): Promise<void> {
-    const linhas = lerExtrato(extrato.value);
-    resultado.replaceChildren(...achados(await vestorin.finConciliar({ linhas })));
+  async function procurar(): Promise<void> {
+    const texto = extrato.value;
+    const linhas = lerExtrato(texto);
+    const achado = await vestorin.finConciliar({ linhas });
+    if (extrato.value !== texto) return;
+    resultado.replaceChildren(...achados(achado));
+    if (achado.conciliados) vistas = linhas;
+    botao.textContent = vistas ? BAIXAR : PROCURAR;
+  }
+  async function baixar(linhas: readonly LinhaDoExtrato[]): Promise<void> {
+    if (!(await confirmar('Dar baixa nos lançamentos encontrados?', BAIXAR))) return;
+    const { conciliados, sugestoes } = await vestorin.finConciliar({ linhas, confirmar: true });
+    fechar();
+    aoMudar();
+    const aCobrar = sugestoes.some(({ reembolsavel }) => reembolsavel);
+    const lembrete = aCobrar ? ' Há despesa a reembolsar entre eles: lance a cobrança do cliente.' : '';
+    toast(`${plural(conciliados, 'lançamento baixado', 'lançamentos baixados')}.${lembrete}`);
   }
   const fechar = abrirDialogo('Conciliar extrato', conteudo, {
-    rotulo: 'Dar baixa',
-    async acao() {
-      const linhas = lerExtrato(extrato.value);
-      if (!(await confirmar('Dar baixa nos lançamentos encontrados?', 'Dar baixa'))) return;
-      const { conciliados } = await vestorin.finConciliar({ linhas, confirmar: true });
-      fechar();
-      aoMudar();
-      toast(`${plural(conciliados, 'lançamento baixado', 'lançamentos baixados')}.`);
-    },
+    rotulo: PROCURAR,
+    acao: () => (vistas ? baixar(vistas) : procurar()),
+  });
+  const botao = conteudo.closest('form')!.querySelector('[type=submit]')!;
+  extrato.addEventListener('input', () => {
+    vistas = undefined;
+    resultado.replaceChildren();
+    botao.textContent = PROCURAR;
   });
 }

@@ -20,6 +20,7 @@ import { type Acao, acts, addTD } from '../../base/tabela.js';
 import { tabelaDeValores } from '../../base/tabela-de-valores.js';
 import { criarLista } from '../lista.js';
 import { autorizacao, gestor } from '../sessao.js';
+import { cobrarReembolso } from './novo-lancamento.js';
 import { emMoeda } from './valores.js';
 
 /** The office's books: what came in, what is owed, and each entry of it. */
@@ -159,8 +160,9 @@ const darBaixa = ({ id, descricao }: LancamentoProfissional, aoMudar: AoMudar) =
     [{ chave: 'dataLiquidacao', rotulo: 'Recebido ou pago em', tipo: 'date', obrigatorio: true }],
     'Dar baixa',
     async (dados) => {
-      await vestorin.finMudarLancamento(id, 'liquidar', dados);
+      const pago = await vestorin.finMudarLancamento(id, 'liquidar', dados);
       aoMudar();
+      return () => cobrarReembolso(pago, aoMudar);
     },
     { dataLiquidacao: hoje() },
   );

@@ -1,5 +1,11 @@
 import { hoje } from '../../../shared/datas.js';
-import { type Natureza, NOMES_DAS_NATUREZAS, type TipoProfissional } from '../../../shared/server/livro-caixa.js';
+import { emReais } from '../../../shared/dinheiro.js';
+import {
+  type LancamentoProfissional,
+  type Natureza,
+  NOMES_DAS_NATUREZAS,
+  type TipoProfissional,
+} from '../../../shared/server/livro-caixa.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { aindaAqui } from '../../base/saida.js';
 import { opcoesDeProcesso } from '../processos/opcoes-de-processo.js';
@@ -26,7 +32,26 @@ const processo = async () => {
   return { chave: 'processoId', rotulo: 'Processo', opcoes: () => opcoes, colunas: 12 } as const;
 };
 
-export async function novoLancamento(aoMudar: AoMudar): Promise<void> {
+/**
+ * What the office has paid for a client is owed from that day on: offers the entry to be collected, and nothing for any
+ * other entry.
+ */
+export async function cobrarReembolso(pago: LancamentoProfissional, aoMudar: AoMudar): Promise<void> {
+  const { tipo, situacao, reembolsavel, descricao, valorCentavos, processoId } = pago;
+  if (tipo !== 'despesa' || situacao !== 'liquidado' || !reembolsavel) return;
+  await novoLancamento(aoMudar, 'Cobrar do cliente o que foi pago por ele', {
+    natureza: 'outro receita',
+    valor: emReais(valorCentavos),
+    descricao: `Reembolso: ${descricao}`.slice(0, 240),
+    processoId,
+  });
+}
+
+export async function novoLancamento(
+  aoMudar: AoMudar,
+  titulo = 'Novo lançamento',
+  iniciais: Readonly<Record<string, unknown>> = {},
+): Promise<void> {
   const espera = aindaAqui();
   const campos = [
     { chave: 'natureza', rotulo: 'Natureza', opcoes: () => NATUREZAS },
@@ -44,7 +69,7 @@ export async function novoLancamento(aoMudar: AoMudar): Promise<void> {
   ] as const;
   if (!espera()) return;
   const { situacao, dataLiquidacao } = abrirFormulario(
-    'Novo lançamento',
+    titulo,
     campos,
     'Salvar',
     async (dados, _mudados, chave) => {
@@ -65,7 +90,9 @@ export async function novoLancamento(aoMudar: AoMudar): Promise<void> {
         chave,
       );
       aoMudar(lancamento);
+      return () => cobrarReembolso(lancamento, aoMudar);
     },
+    iniciais,
   );
   const caixa = dataLiquidacao.closest<HTMLElement>('.campo')!;
   // What is still open has no such day.
