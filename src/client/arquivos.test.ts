@@ -94,15 +94,19 @@ test.each([
 });
 
 test.each([
-  ['..\\..\\Startup\\a.bat', 'a.bat', 'bat'],
-  ['../../.ssh/authorized_keys', 'authorized_keys', undefined],
+  ['..\\..\\Startup\\a.bat', 'a.bat.txt', 'txt'],
+  ['../../.ssh/authorized_keys', 'authorized_keys.txt', 'txt'],
+  ['Contrato assinado.pdf.exe', 'Contrato assinado.pdf.exe.txt', 'txt'],
+  ['Contrato.lnk. ', 'Contrato.lnk.txt', 'txt'],
+  ['Contrato\u202efdp.exe', 'Contratofdp.exe.txt', 'txt'],
+  ['Petição.DOCX', 'Petição.DOCX', 'DOCX'],
   ['peti\u0000ção\n.pdf', 'petição.pdf', 'pdf'],
-  ['..', 'arquivo', undefined],
-  [undefined, 'arquivo', undefined],
+  ['..', 'arquivo.txt', 'txt'],
+  [undefined, 'arquivo.txt', 'txt'],
 ])('the name %j of a colleague’s file proposes %s', async (nome, proposto, extensao) => {
   receber({ nome });
   await arquivos.operacionalArquivoBaixar(pedido, 'processos', 'p1', 'a1');
-  const filtro = extensao && { nome: 'Arquivo', extensoes: [extensao] };
+  const filtro = { nome: 'Arquivo', extensoes: [extensao] };
   expect(escolher).toHaveBeenCalledWith(expect.objectContaining({ nome: proposto, filtro }));
   expect(existsSync(join(pasta, proposto))).toBe(false);
 });

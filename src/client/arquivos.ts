@@ -20,13 +20,21 @@ interface Opcoes {
 
 const TEMPO_MS = 65_000;
 
-/** The name without any folder before it: a colleague gave it, and it must not choose where the copy goes. */
+const TIPOS = ['pdf', 'docx', 'txt'];
+
+/**
+ * The name without any folder before it: a colleague gave it, and it must not choose where the copy goes. Nor does a
+ * contract become a program: whatever can't be attached is proposed as a text.
+ */
 function nomeProposto(nome: unknown): string {
   const simples = win32
     .basename(comoTexto(nome))
-    .replace(/[\u0000-\u001f\u007f]/g, '')
+    .replace(/\p{C}/gu, '')
+    // Windows leaves them out at the end, and another ending would come to light.
+    .replace(/[\s.]+$/, '')
     .trim();
-  return /^\.*$/.test(simples) ? 'arquivo' : simples;
+  const proposto = simples || 'arquivo';
+  return TIPOS.includes(extname(proposto).slice(1).toLowerCase()) ? proposto : `${proposto}.txt`;
 }
 
 /** The file as it left its sender, or a refusal. */
@@ -60,7 +68,7 @@ export function atendentesDeArquivosDoServidor({
       const caminho = await dialogos.abrir({
         janela,
         titulo: 'Anexar arquivo',
-        filtro: { nome: 'PDF, Word ou texto', extensoes: ['pdf', 'docx', 'txt'] },
+        filtro: { nome: 'PDF, Word ou texto', extensoes: TIPOS },
       });
       if (!caminho) return { cancelado: true };
       if (!tamanhoAceito(caminho, MAIOR_ARQUIVO_DO_REGISTRO, 1))
@@ -73,12 +81,11 @@ export function atendentesDeArquivosDoServidor({
     async operacionalArquivoBaixar({ janela }, tipo, id, arquivoId) {
       const rota = caminhoDe('{}/{}/arquivos/{}', [tipo, id, arquivoId]);
       const { nome, bytes } = conferir(await operacional.chamar(rota, { tempo: TEMPO_MS }));
-      const extensao = extname(nome).slice(1);
       const destino = await dialogos.salvar({
         janela,
         titulo: 'Salvar cópia',
         nome,
-        filtro: extensao ? { nome: 'Arquivo', extensoes: [extensao] } : undefined,
+        filtro: { nome: 'Arquivo', extensoes: [extname(nome).slice(1)] },
       });
       if (!destino) return { cancelado: true };
       gravarNovo(destino, bytes);
