@@ -47,6 +47,15 @@ test('a computer that was brought the server’s file finds it over HTTPS, also 
   await seguinte.pagina.getByRole('button', { name: 'Entrar' }).click();
   await seguinte.pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
   await seguinte.fechar();
+
+  // Another file, as it may come by e-mail, leads to another server, which would get the password.
+  const outro = join(pasta, 'outro.json');
+  writeFileSync(outro, readFileSync(trazido, 'utf8').replace('localhost', 'outro'));
+  computador.ambiente.VESTORIN_CENTRAL_URL = outro;
+  const enganado = await abrirAplicativo(computador);
+  await enganado.pagina.getByText(`Servidor: outro:${ligado.porta}`).waitFor();
+  await enganado.pagina.getByText(`trabalhava com outro servidor: localhost:${ligado.porta}.`).waitFor();
+  await enganado.fechar();
 });
 
 test('an address that can’t be used is told, and nobody gets an office of his own in its place', async () => {

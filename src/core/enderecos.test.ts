@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { fazerCertificado } from '../central-servidor/certificado.js';
-import { lembrarServidor, lerEnderecos } from './enderecos.js';
+import { lembrarServidor, lerEnderecos, servidorAnterior } from './enderecos.js';
 
 interface Caso {
   ambiente?: NodeJS.ProcessEnv;
@@ -97,6 +97,12 @@ test('the next start finds the server where somebody has signed in, with its cer
   writeFileSync(trazido, JSON.stringify({ url: 'https://servidor:4680', certificado }));
   const servidor = lerEnderecos({ ambiente: { VESTORIN_CENTRAL_URL: trazido }, pastaAplicativo, pastaDados });
   expect(servidor).toEqual({ centralUrl: 'https://servidor:4680', centralCertificado: certificado });
+  const anterior = (atual: object) => servidorAnterior(pastaDados, { ...servidor, ...atual });
+  expect(anterior({})).toBeUndefined();
   lembrarServidor(pastaDados, servidor);
   expect(lerEnderecos({ ambiente: {}, pastaAplicativo, pastaDados })).toEqual(servidor);
+  expect(anterior({})).toBeUndefined();
+  expect(anterior({ centralUrl: 'https://outro:4680' })).toBe('https://servidor:4680');
+  expect(anterior({ centralCertificado: 'outro' })).toBe('https://servidor:4680');
+  expect(anterior({ centralUrl: undefined })).toBeUndefined();
 });

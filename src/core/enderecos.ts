@@ -114,6 +114,15 @@ export function lembrarServidor(
   }
 }
 
+/** The server that this computer worked with until now, where that is another one, or shows another certificate. */
+export function servidorAnterior(pastaDados: string, atual: ServidorDoEscritorio): string | undefined {
+  const arquivo = arquivoDoServidor(pastaDados);
+  if (!atual.centralUrl || atual.centralRecusa || !existsSync(arquivo) || semEndereco(arquivo)) return undefined;
+  const { centralUrl, centralCertificado, centralRecusa } = lerServidor(arquivo);
+  const mesmo = centralUrl === atual.centralUrl && centralCertificado === atual.centralCertificado;
+  return mesmo || centralRecusa ? undefined : centralUrl;
+}
+
 /** The origin that a distribution names; one that can't be used is told on the console and counts as none. */
 function origemDistribuida(aviso: string, ler: () => string | undefined): string | undefined {
   try {

@@ -16,6 +16,8 @@ export interface EstadoAcessoLocal {
   /** Where the office's server is, for a computer that works with one, and why its address can't be used. */
   servidor?: string;
   servidorRecusado?: string;
+  /** The other one that it worked with until now: whoever hands out a server's file gets what is typed here. */
+  servidorAnterior?: string;
 }
 
 /** What may be told of a stored secret. */

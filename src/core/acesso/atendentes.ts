@@ -5,7 +5,7 @@ import type { pedidosDeAcesso } from '../../shared/acesso.js';
 import { comPonto } from '../../shared/escrita.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import { mensagemDe } from '../../shared/texto.js';
-import { lembrarServidor, type ServidorDoEscritorio } from '../enderecos.js';
+import { lembrarServidor, type ServidorDoEscritorio, servidorAnterior } from '../enderecos.js';
 import { esquecer, lembrar } from './acesso-salvo.js';
 import * as autenticacao from './conta-local.js';
 import type { Credenciais } from './credenciais-seguras.js';
@@ -69,6 +69,7 @@ export function atendentesDeAcesso(contexto: ContextoDeAcesso): Atendentes<typeo
       homologacao: configuracao.modoHomologacao,
       servidor: configuracao.centralUrl,
       servidorRecusado: configuracao.centralRecusa,
+      servidorAnterior: servidorAnterior(pasta, configuracao),
     }),
 
     definirEmailProprietario: (_pedido, endereco) => {

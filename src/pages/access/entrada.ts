@@ -177,11 +177,25 @@ function mostrarRecusa(motivo: string): void {
   mostrarFalha(motivo);
 }
 
+/** Whose server gets the password that is typed here. */
+function nomearServidor({ servidor = '', servidorAnterior }: EstadoAcessoLocal): void {
+  if (!URL.canParse(servidor)) return;
+  const { host } = new URL(servidor);
+  elemento('servidor').textContent = `Servidor: ${host}`;
+  elemento('servidor').hidden = false;
+  if (!servidorAnterior) return;
+  const antes = new URL(servidorAnterior).host;
+  elemento('outroServidor').textContent =
+    `Até agora este computador trabalhava com outro servidor${antes === host ? ', de mesmo endereço' : `: ${antes}`}. Antes de digitar a senha, confirme a mudança com quem cuida dele.`;
+  elemento('outroServidor').hidden = false;
+}
+
 async function abrir(): Promise<void> {
   const [acesso, sessao] = await Promise.all([vestorin.statusLocal(), vestorin.operacionalStatus()]);
   local = acesso;
   central = sessao.modoCentral;
   if (local.servidorRecusado) return mostrarRecusa(local.servidorRecusado);
+  nomearServidor(local);
   mostrarEspera(false);
   // No password of an office's server is remembered here, so its place isn't kept either.
   elemento('grupoLembrar').hidden = central;
