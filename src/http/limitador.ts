@@ -17,10 +17,13 @@ const MAIOR_EMAIL = 254;
 /** Passwords of one address that are checked at once; the others wait, so that everybody else's needn't. */
 const AO_MESMO_TEMPO = 2;
 
-/** Whoever has one IPv6 address has a whole /64 of them, and any program of this computer has all that lead back to it. */
+/** Any program of this computer has all addresses that lead back to it. */
+export const desteComputador = (endereco: string): boolean => /^(::ffff:)?127\.|^::1$/i.test(endereco);
+
+/** Whoever has one IPv6 address has a whole /64 of them. */
 function rede(completo: string): string {
+  if (desteComputador(completo)) return 'este computador';
   const endereco = completo.replace(/^::ffff:(?=[\d.]+$)/i, '');
-  if (endereco === '::1' || endereco.startsWith('127.')) return 'este computador';
   if (!isIPv6(endereco) || endereco.includes('.')) return endereco;
   const [inicio = [], fim = []] = endereco.split('::').map((parte) => parte.split(':').filter(Boolean));
   const zeros = Array(8 - inicio.length - fim.length).fill('0');

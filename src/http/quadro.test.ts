@@ -4,7 +4,7 @@ import { connect } from 'node:net';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { prepararEncerramento } from './encerramento.js';
-import { criarQuadro } from './quadro.js';
+import { criarQuadro, lerEndereco } from './quadro.js';
 import { erro } from './recusa.js';
 import { criarRota } from './rotas.js';
 
@@ -87,6 +87,8 @@ test('a body is an object of at most the size of its route', async () => {
   expect(await enviar(comCorpo(''))).toBe('400 {"erro":"JSON inválido"}');
   expect(await enviar(comCorpo('{"a":'))).toBe('400 {"erro":"JSON inválido"}');
   expect(await enviar(comCorpo('{"email":{"toString":1}}'))).toBe('400 {"erro":"JSON inválido"}');
+  const fundo = `{"email":${'['.repeat(6_000)}${']'.repeat(6_000)}}`;
+  expect(await enviar(comCorpo(fundo))).toBe('400 {"erro":"JSON inválido"}');
   expect(await enviar(comCorpo('[]'))).toBe('400 {"erro":"Entrada inválida"}');
   expect(await enviar(comCorpo(json(16_384)))).toBe('200 {"letras":16384}');
   expect(await enviar(comCorpo(json(16_385)))).toBe('413 {"erro":"Isto é grande demais para o servidor"}');
@@ -184,6 +186,16 @@ test.each([
   [`9.9.9.9${'9'.repeat(8_000)}`, '127.0.0.1'],
 ])('of x-forwarded-for, only an address that the proxy itself saw counts', async (visto, endereco) => {
   expect(await enviar(pedido('GET /v1/quem', `x-forwarded-for: ${visto}`))).toBe(`200 {"endereco":"${endereco}"}`);
+});
+
+test.each([
+  ['127.0.0.1', true, '9.9.9.9'],
+  ['::ffff:127.0.0.1', true, '9.9.9.9'],
+  ['192.168.0.7', true, '192.168.0.7'],
+  ['127.0.0.1', false, '127.0.0.1'],
+])('whoever comes from %s, behind a proxy %s, counts as %s', (remoteAddress, atrasDeProxy, endereco) => {
+  const socket = { remoteAddress } as Socket;
+  expect(lerEndereco({ headers: { 'x-forwarded-for': '9.9.9.9' }, socket }, atrasDeProxy)).toBe(endereco);
 });
 
 test('the end waits for answers on their way, not for silent connections', async () => {

@@ -3,6 +3,7 @@ import { createServer as createSecureServer } from 'node:https';
 import { isIP } from 'node:net';
 import type { SecureContextOptions } from 'node:tls';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
+import { desteComputador } from './limitador.js';
 import { erro, statusDe } from './recusa.js';
 import { criarRespostasLongas, responder } from './respostas.js';
 import { LIMITE_COMUM, type Pedido, type Rota } from './rotas.js';
@@ -48,9 +49,16 @@ function lerAlvo({ url = '/', method }: IncomingMessage): { caminho: string; ant
   return { caminho, antes };
 }
 
-/** The proxy adds the address that it saw at the end; what stands before it, anybody may have written. */
-function lerEndereco({ headers, socket }: IncomingMessage, atrasDeProxy: boolean): string {
-  const visto = atrasDeProxy ? String(headers['x-forwarded-for']).split(',').at(-1)!.trim() : '';
+/**
+ * The proxy adds the address that it saw at the end; what stands before it, anybody may have written. It runs on this
+ * computer: whoever comes from elsewhere has gone past it and writes what he likes.
+ */
+export function lerEndereco(
+  { headers, socket }: Pick<IncomingMessage, 'headers' | 'socket'>,
+  atrasDeProxy: boolean,
+): string {
+  const doProxy = atrasDeProxy && desteComputador(socket.remoteAddress ?? '');
+  const visto = doProxy ? String(headers['x-forwarded-for']).split(',').at(-1)!.trim() : '';
   // Some add the port, which is another one each time.
   const semPorta = visto.replace(/^([\d.]+):\d+$/, '$1');
   return isIP(semPorta) ? semPorta : (socket.remoteAddress ?? '?');
@@ -80,18 +88,23 @@ function temMais(corpo: Buffer, sinal: string): boolean {
   return vezes > MAIS_VALORES;
 }
 
+/** No form or copy goes deeper; thousands of lists within each other can be walked through, but not made into text. */
+const NIVEIS = 100;
+
 /** Whatever is in it can be read as text. What says itself how that goes could only fail wherever a text is expected. */
-const legivel = (valor: unknown): boolean =>
+const legivel = (valor: unknown, nivel = 0): boolean =>
   typeof valor !== 'object' ||
   valor === null ||
-  (!Object.hasOwn(valor, 'toString') && Object.values(valor).every(legivel));
+  (nivel < NIVEIS &&
+    !Object.hasOwn(valor, 'toString') &&
+    Object.values(valor).every((dentro) => legivel(dentro, nivel + 1)));
 
 function interpretar(texto: string): unknown {
   try {
     const corpo: unknown = JSON.parse(texto);
     if (legivel(corpo)) return corpo;
   } catch {
-    // Also what is nested too deeply to be walked through.
+    // Told below.
   }
   return erro('JSON inválido');
 }
