@@ -167,7 +167,7 @@ test('records, and who may see and change them', () =>
 test('shared items, copies from a desktop, and the feed of both', () => {
   const legado = {
     clientes: [{ id: 'c1', nome: 'Padaria Sol' }],
-    processos: [{ id: 'p1', area: 'Cível', clienteId: 'c1' }],
+    processos: [{ id: 'p1', area: 'Cível', clienteId: 'c1', historicoMigrado: ['Juntada'] }],
   };
   const pacote = { agenda: [{ idOrigem: 'a1', titulo: 'Reunião sigilosa' }], prazos: [] };
   return compararServidores(

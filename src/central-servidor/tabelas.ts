@@ -93,7 +93,9 @@ CREATE TABLE IF NOT EXISTS anexos_centr_004 (
   registro_id TEXT NOT NULL REFERENCES registros(id) ON DELETE CASCADE, nome TEXT NOT NULL, mime TEXT NOT NULL,
   bytes INTEGER NOT NULL CHECK (bytes > 0 AND bytes <= 5242880), sha256 TEXT NOT NULL, conteudo BLOB NOT NULL,
   autor_id TEXT NOT NULL REFERENCES usuarios(id), criado_em TEXT NOT NULL);
-CREATE INDEX IF NOT EXISTS idx_anexos_centr_registro ON anexos_centr_004 (escritorio_id, tipo, registro_id);`;
+CREATE INDEX IF NOT EXISTS idx_anexos_centr_registro ON anexos_centr_004 (escritorio_id, tipo, registro_id);
+CREATE INDEX IF NOT EXISTS idx_anexos_centr_datas ON anexos_centr_004
+  (escritorio_id, tipo, registro_id, nome, criado_em);`;
 
 /** Columns that came later: files of earlier versions gain them, and their rows the default. */
 const COLUNAS: readonly (readonly [tabela: string, coluna: string, tipo: string])[] = [

@@ -76,6 +76,16 @@ function prepararLista(registros: unknown[], lista: Lista): ItemDoLote[] {
   });
 }
 
+/**
+ * The history of a former program comes with its lawsuit's own page only: a list of them would weigh more than a desktop
+ * accepts.
+ */
+export function semHistorico<R extends { conteudo?: Readonly<Record<string, unknown>> | null }>(registro: R): R {
+  if (!registro.conteudo?.historicoMigrado) return registro;
+  const { historicoMigrado: _historico, ...conteudo } = registro.conteudo;
+  return { ...registro, conteudo };
+}
+
 export function preparar(pacote: unknown): LoteMigracaoJuridica {
   const { clientes, processos, ...outras } = comoRegistro(pacote) ?? erro('Pacote de migração inválido');
   if (Object.keys(outras).length) erro('Pacote contém categorias não autorizadas nesta etapa');

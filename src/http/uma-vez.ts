@@ -34,11 +34,16 @@ const resumo = (texto: string): string => createHash('sha256').update(texto).dig
 
 export const chaveDe = (quem: string, { caminho, chave }: Escrita): string => resumo(`${quem} ${caminho} ${chave}`);
 
+/** A draft is saved hundreds of times. Its sender has its text; what he asks an answer for is its id. */
+const MAIOR_TEXTO = 8_000;
+const semTextoLongo = (_campo: string, valor: unknown): unknown =>
+  typeof valor === 'string' && valor.length > MAIOR_TEXTO ? undefined : valor;
+
 export const comoFeita = (chave: string, { corpo }: Escrita, resposta: unknown): EscritaFeita => ({
   chave,
   corpo: resumo(JSON.stringify(corpo)),
   nome: comoTexto(corpo.titulo || corpo.nome || corpo.descricao).slice(0, 180),
-  resposta: JSON.stringify(resposta),
+  resposta: JSON.stringify(resposta, semTextoLongo),
   em: Date.now(),
 });
 

@@ -20,6 +20,10 @@ import { type Banco, transacao } from '../transacao.js';
 
 /** Drafts, agenda, tasks and the other simple items that an office shares. */
 
+/** Each by its name: of what a list doesn't show, the long texts above all, nothing is read. */
+const COLUNAS = `id, escritorio_id, titulo, descricao, situacao, criado_por, atualizado_por, criado_em, atualizado_em,
+  origem, id_origem`;
+
 interface LinhaDeItem {
   id: string;
   escritorio_id: string;
@@ -101,7 +105,7 @@ export function listar(db: Banco, token: string, tipo: string, inteiro = false):
   const ler = (quais: string, limite: number) =>
     db
       .prepare<object, LinhaDeItem>(
-        `SELECT *, CASE WHEN length(dados) <= 12000 OR NOT json_valid(dados) THEN dados
+        `SELECT ${COLUNAS}, CASE WHEN length(dados) <= 12000 OR NOT json_valid(dados) THEN dados
            ELSE json_remove(dados, '$.texto') END AS dados
          ${doModulo} AND situacao ${quais} (SELECT value FROM json_each(@finais))
          ORDER BY atualizado_em DESC, rowid DESC LIMIT @limite`,

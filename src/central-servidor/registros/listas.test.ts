@@ -4,8 +4,9 @@ import { escritorioNoServidor, novaPessoa, type Pessoa } from '../../../testing/
 import { JsonEmPartes } from '../../http/respostas.js';
 import type { RegistroEscritorio } from '../../shared/server/registros.js';
 import { concederAcessoRegistro } from './acessos.js';
+import { importarLegado } from './legado.js';
 import { listar, marcaDaLista, mudancas } from './listas.js';
-import { atualizarRegistro, criarRegistro } from './registros.js';
+import { atualizarRegistro, criarRegistro, detalheRegistro } from './registros.js';
 
 interface Lida {
   marca: string;
@@ -88,6 +89,16 @@ test('whoever has a list is told what changed for him, and nothing of what he ne
   expect(depois(() => undefined)).toEqual(['', 'tudo', '']);
   db.prepare("UPDATE vinculos SET permissoes = '[]' WHERE id = ?").run(rui.vinculoId);
   expect(() => leitores[2]!()).toThrow('não permite');
+});
+
+test('a lawsuit of the former program brings its history to its own page, not to the list', () => {
+  const { db, helena } = escritorioNoServidor();
+  const historicoMigrado = [{ data: '2019-04-02', texto: 'Juntada de petição' }];
+  const processos = [{ id: 'p1', area: 'Cível', historicoMigrado }];
+  importarLegado(db, helena.token, { clientes: [], processos });
+  const [copia] = ler(listar(db, helena.token, 'processos')).registros;
+  expect(copia!.conteudo).toEqual({ id: 'p1', area: 'Cível' });
+  expect(detalheRegistro(db, helena.token, 'processos', copia!.id).conteudo).toMatchObject({ historicoMigrado });
 });
 
 test('the mark of a list stands for one reader, one kind and one office', () => {

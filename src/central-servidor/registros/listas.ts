@@ -1,3 +1,4 @@
+import { semHistorico } from '../../contracts/migracao-juridica.js';
 import { JsonEmPartes } from '../../http/respostas.js';
 import type { TipoDeRegistro } from '../../shared/server/registros.js';
 import { exigirModulo, exigirVinculo, gestor } from '../contas/sessoes.js';
@@ -25,7 +26,7 @@ const FINS = [',"podeEditar":false}', ',"podeEditar":true}'].map((fim) => Buffer
 /** A record without its end, which says whether its reader may change it. */
 function textoDe(linha: LinhaDeRegistro): Buffer {
   const { podeEditar, ...registro } = formatar(linha);
-  return Buffer.from(`,${JSON.stringify(registro).slice(0, -1)}`);
+  return Buffer.from(`,${JSON.stringify(semHistorico(registro)).slice(0, -1)}`);
 }
 
 function emTexto(db: Banco, listados: readonly Listado[]): Buffer[] {

@@ -1,3 +1,4 @@
+import { semHistorico } from '../../../contracts/migracao-juridica.js';
 import { rota } from '../../local.js';
 import { abrirCopias, acessosAsCopias, acessosDoRegistro } from '../acessos.js';
 import { registrarEvento } from '../atividade.js';
@@ -11,7 +12,9 @@ const LIMITE_DA_COPIA = 1_100_000;
 
 export const rotasDeRegistros = [
   rota('GET {registro}', ({ estado }, conta, { em }) => ({
-    registros: dados(estado, conta, em.registro).registros.map(comoVisto(estado, conta, em.registro)),
+    registros: dados(estado, conta, em.registro)
+      .registros.map(comoVisto(estado, conta, em.registro))
+      .map(semHistorico),
   })),
   rota(
     'POST {registro}',
