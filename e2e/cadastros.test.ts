@@ -177,26 +177,6 @@ test('a task is done from the list once its receipt is there', async () => {
   excluir(computador.dados, 'prazos', id);
 });
 
-test('whoever works through a long list goes on with the next task', async () => {
-  const antes = COLECOES.prazos.ler(computador.dados);
-  const [modelo] = antes;
-  const muitas = Array.from({ length: 60 }, (_, vez) => ({
-    ...modelo!,
-    id: crypto.randomUUID(),
-    titulo: `Diligência ${vez}`,
-    data: '2020-01-01',
-    comprovante: undefined,
-    hora: `10:${String(vez).padStart(2, '0')}`,
-    status: 'Aberto',
-  }));
-  COLECOES.prazos.gravar(computador.dados, [...antes, ...muitas]);
-  await irPara('Prazos e tarefas');
-  await linha('Diligência 5').first().getByRole('button', { name: 'Concluir' }).click();
-  await clicar('Concluir sem comprovante');
-  await pagina.waitForFunction(() => document.activeElement?.textContent === 'Diligência 6');
-  COLECOES.prazos.gravar(computador.dados, antes);
-});
-
 test('a card moves on the board by pointer and by keyboard', async () => {
   const coluna = (titulo: string) => pagina.getByRole('region', { name: `mudar a situação para ${titulo}` });
   const cartao = (titulo: string) => pagina.getByRole('article', { name: titulo });
@@ -319,6 +299,7 @@ test('a long list goes on where its user was', async () => {
   const novas = Array.from({ length: 60 }, (_, indice) => ({
     ...modelo!,
     comprovante: null,
+    status: 'Aberto',
     id: `n${indice}`,
     titulo: `Tarefa ${indice}`,
   }));
@@ -332,6 +313,14 @@ test('a long list goes on where its user was', async () => {
   await linha('Tarefa 55').getByRole('button', { name: 'Excluir' }).click();
   await responder('Excluir');
   await expect.poll(() => emFoco.textContent()).toBe('Tarefa 56');
+  // What is done goes far down; whoever works through the list doesn't.
+  await linha('Tarefa 56').getByRole('button', { name: 'Concluir' }).click();
+  await clicar('Concluir sem comprovante');
+  await expect.poll(() => emFoco.textContent()).toBe('Tarefa 57');
+  await linha('Tarefa 57').getByRole('button', { name: 'Abrir processo' }).click();
+  await pagina.waitForURL(/detalhes-processo/);
+  await pagina.goBack();
+  await linha('Tarefa 57').waitFor();
   await pagina.getByRole('searchbox').fill('padaria');
   expect(await pagina.locator('tbody td:first-child').allTextContents()).toEqual([
     'Reunir holerites de 2023 e 2024',

@@ -127,6 +127,10 @@ export function irAoRegistro(id: string | undefined, area?: HTMLElement): boolea
   return indice >= 0;
 }
 
+/** Which page of the list is in sight, and the way to it for whoever comes back. */
+export const folhaDaLista = (): number => tabelaEm()?.pagina() ?? 0;
+export const abrirFolha = (folha: number): void => tabelaEm()?.abrir(folha);
+
 /** Whoever takes the place of a record in the page's list once it is gone. */
 export function vizinhoDe(id: string): string | undefined {
   const itens = tabelaEm()?.itens ?? [];

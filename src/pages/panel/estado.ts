@@ -1,4 +1,5 @@
 import { hoje } from '../../shared/datas.js';
+import { folhaDaLista } from '../base/tabela.js';
 import type { Dados } from './dados.js';
 import type { ChavePagina } from './paginas.js';
 
@@ -85,12 +86,13 @@ export const estado = {
 };
 
 /** What the window's Back and Forward bring back of a page. */
-export type Lugar = Recorte & Pick<typeof inicial, 'filtrosDatas' | 'financeiroEscopo'> & { rolagem: number };
+export type Lugar = Recorte &
+  Pick<typeof inicial, 'filtrosDatas' | 'financeiroEscopo'> & { rolagem: number; folha: number };
 
 export function lugarAtual(): Lugar {
   const { escopo, filtroVisaoColaborador, filtroIndicador, ficha, busca, filtrosDatas, financeiroEscopo } = estado;
   const recorte = { escopo, filtroVisaoColaborador, filtroIndicador, ficha, busca };
-  return { ...recorte, filtrosDatas, financeiroEscopo, rolagem: scrollY };
+  return { ...recorte, filtrosDatas, financeiroEscopo, rolagem: scrollY, folha: folhaDaLista() };
 }
 
 /** A chosen day as it is remembered: whoever looks at today finds the next day tomorrow. */

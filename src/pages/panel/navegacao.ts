@@ -6,7 +6,7 @@ import { $, el, link, vazio } from '../base/elementos.js';
 import { emPalavras, esconderAviso } from '../base/mensagens.js';
 import { type Desenho, intitular, marcarNoMenu, porNoTopo } from '../base/moldura.js';
 import { seguirPara } from '../base/saida.js';
-import { irAoRegistro } from '../base/tabela.js';
+import { abrirFolha, irAoRegistro } from '../base/tabela.js';
 import { aoVirarODia, redesenharEmUso } from '../base/virada-do-dia.js';
 import { dentroPeriodo } from './consultas.js';
 import { carregar } from './dados.js';
@@ -135,14 +135,17 @@ navigation.addEventListener('navigate', () => navigation.updateCurrentEntry({ st
 export async function reabrir(): Promise<void> {
   const { key } = navigation.currentEntry!;
   const { atual, ficha } = estado;
-  const { rolagem = 0, ...recorte } = (navigation.currentEntry?.getState() ?? {}) as Partial<Lugar>;
+  const { rolagem = 0, folha = 0, ...recorte } = (navigation.currentEntry?.getState() ?? {}) as Partial<Lugar>;
   const chave = new URLSearchParams(location.search).get('modulo') ?? 'dashboard';
   recortar(recorte);
   // Back from a sheet, the keyboard goes on at its row.
-  await mudar(chave, chave === atual && !estado.ficha && ficha ? ficha : undefined);
+  const linha = chave === atual && !estado.ficha && ficha ? ficha : undefined;
+  await mudar(chave, linha);
   await desenhada;
   // Its user may have gone on meanwhile.
-  if (key === navigation.currentEntry!.key) scrollTo(0, rolagem);
+  if (key !== navigation.currentEntry!.key) return;
+  if (!linha && folha) abrirFolha(folha);
+  scrollTo(0, rolagem);
 }
 window.addEventListener('popstate', reabrir);
 
