@@ -1,6 +1,8 @@
 import { btn, el } from './elementos.js';
 import { comFoco } from './listas-em-uso.js';
 
+const POR_VEZ = 50;
+
 interface Coluna<T> {
   nome: string;
   /** What stands above its cards. */
@@ -25,7 +27,7 @@ export function desenharColunas<T>(
   caixa: HTMLElement,
   colunas: readonly Coluna<T>[],
   desenhar: (item: T) => HTMLElement,
-  { rolam = true, porVez = 50 }: Forma = {},
+  { rolam = true, porVez = POR_VEZ }: Forma = {},
 ): void {
   caixa.dataset.lista = '';
   const listas = () => [...caixa.querySelectorAll('ul')];
@@ -62,14 +64,25 @@ function lista<T>(
 ): HTMLElement[] {
   const nova = el('ul');
   nova.ariaLabel = nome;
+  return [nova, porPartes(nova, itens, desenhar, porVez, tamanho)];
+}
+
+/** Fills a place with the first items; answers the button that adds as many again. */
+export function porPartes<T>(
+  lugar: HTMLElement,
+  itens: readonly T[],
+  desenhar: (item: T) => HTMLElement,
+  porVez = POR_VEZ,
+  primeiros = porVez,
+): HTMLElement {
   const mais = btn('', () => crescer(porVez));
   function crescer(quantos: number): void {
-    const de = nova.childElementCount;
-    nova.append(...itens.slice(de, de + quantos).map(desenhar));
-    const faltam = itens.length - nova.childElementCount;
+    const de = lugar.childElementCount;
+    lugar.append(...itens.slice(de, de + quantos).map(desenhar));
+    const faltam = itens.length - lugar.childElementCount;
     mais.hidden = !faltam;
     mais.textContent = `Mostrar mais (faltam ${faltam.toLocaleString('pt-BR')})`;
   }
-  crescer(tamanho);
-  return [nova, mais];
+  crescer(primeiros);
+  return mais;
 }

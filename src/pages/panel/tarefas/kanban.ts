@@ -1,5 +1,6 @@
 import type { Tarefa } from '../../../shared/store/cadastros.js';
 import { encerrada } from '../../../shared/store/tarefas.js';
+import { porPartes } from '../../base/colunas.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
 import { tentar } from '../../base/mensagens.js';
@@ -28,8 +29,11 @@ export function desenharQuadro(tarefas: readonly Tarefa[]): HTMLElement {
 function coluna(tarefas: readonly Tarefa[], status: string): HTMLElement {
   const secao = el('section');
   secao.setAttribute('aria-label', `Solte uma tarefa para mudar a situação para ${status}`);
-  const cartoes = tarefas.filter((tarefa) => etapaDe(tarefa) === status).map(cartao);
-  secao.append(el('h3', status), ...(cartoes.length ? cartoes : [el('p', 'Nenhuma tarefa', 'dica')]));
+  const desta = tarefas.filter((tarefa) => etapaDe(tarefa) === status);
+  const cartoes = el('div');
+  secao.append(el('h3', status));
+  if (desta.length) secao.append(cartoes, porPartes(cartoes, desta, cartao));
+  else secao.append(el('p', 'Nenhuma tarefa', 'dica'));
 
   secao.addEventListener('dragover', (evento) => {
     if (!evento.dataTransfer?.types.includes('text/plain')) return;
