@@ -20,7 +20,7 @@ test('the dashboard counts what is open and leads there', async () => {
   const oQueVem = pagina.locator('.card', { has: pagina.getByRole('heading', { name: 'O que vem' }) });
   const prazos = oQueVem.getByRole('listitem');
   expect(await prazos.first().textContent()).toMatch(
-    /^\d\d\/\d\d\/\d{4} venceu há 3 diasReunir holerites de 2023 e 2024000003 · Padaria Santa Rita ME · Bianca RochaConcluir$/,
+    /^\d\d\/\d\d\/\d{4} venceu há 3 diasReunir holerites de 2023 e 2024000003 · Padaria Santa Rita ME · Bianca Rocha · Em andamentoConcluir$/,
   );
   // Late, next and later, tasks and appointments, each once.
   expect(await prazos.locator('b').allTextContents()).toEqual([

@@ -85,7 +85,7 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   expect(await pagina.getByRole('dialog').getByLabel('Número CNJ').inputValue()).toBe('0801234-67.2026.8.26.0100');
   await pagina.getByLabel('Prazo', { exact: true }).fill('2099-02-01');
   await clicar('Salvar');
-  await expect.poll(oQueVem).toEqual(['Réplica', 'Pedir certidão']);
+  await expect.poll(oQueVem).toEqual(['Pedir certidão', 'Réplica']);
   await pagina.getByRole('listitem').filter({ hasText: 'Réplica' }).getByRole('button', { name: 'Concluir' }).click();
   await sair();
   await expect.poll(oQueVem).toEqual(['Pedir certidão']);

@@ -6,7 +6,7 @@ import { fmtDate } from './formatos.js';
 const EM_PALAVRAS = new Intl.RelativeTimeFormat('pt-BR', { numeric: 'auto' });
 
 /** How far a day is from today, in the words of people. */
-function distancia(data: string): string {
+export function distancia(data: string): string {
   const dias = diasEntre(hoje(), data);
   if (Number.isNaN(dias)) return '';
   return `${dias < 0 ? 'venceu ' : ''}${EM_PALAVRAS.format(dias, 'day')}`;

@@ -8,6 +8,8 @@ import { emPalavras, tentar } from '../base/mensagens.js';
 import { conferindoODjen, quando, semNovidades, silencios } from '../research/monitorados/conferencia.js';
 import { juntar } from '../research/textos.js';
 import { acompanhar } from './atividades.js';
+import { abrirDetalhes } from './itens/detalhes-do-item.js';
+import { veAgenda } from './itens/ler-afazeres.js';
 import { repetir } from './relogio.js';
 import { autorizacao, gestor, sessao } from './sessao.js';
 
@@ -48,6 +50,14 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
       acoes.anotar(id, 'Tarefa criada, ainda sem data: confira no tribunal e marque o prazo.');
     };
     botoes.append(botao('Criar tarefa', criar));
+  }
+  // It has no date yet: whoever made it goes on there.
+  if (tarefaId && central && veAgenda()) {
+    const abrir = async () => {
+      const { registro } = await vestorin.operacionalDetalharModulo('tarefas', tarefaId);
+      await abrirDetalhes('tarefas', registro);
+    };
+    botoes.append(btn('Abrir tarefa', () => tentar(abrir)));
   }
   if (!resumoIA && central) {
     botoes.append(botao('Resumir com IA', () => vestorin.operacionalMonitorResumir(id)));

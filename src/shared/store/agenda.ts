@@ -1,7 +1,8 @@
 import { dataReal, momentoLocal } from '../datas.js';
 import { key, noDia, plus } from '../dias.js';
-import { comoTexto, ordemDeTexto, semAcentos } from '../texto.js';
+import { comoTexto, ordemDeTexto } from '../texto.js';
 import type { EventoAgenda, Tarefa } from './cadastros.js';
+import { encerrada } from './tarefas.js';
 
 export const TIPOS_DE_EVENTO = ['Reunião', 'Audiência', 'Cobrança', 'Prazo', 'Compromisso', 'Outro'];
 export const SITUACOES_DE_EVENTO = ['Agendado', 'Realizado', 'Cancelado'];
@@ -93,9 +94,13 @@ export function porDia<T extends Pick<Item, 'dia' | 'fim'>>(
   return (dia) => grupos.get(dia) ?? [];
 }
 
+/** When an event is over: what has to be filed on a day can be filed until midnight. */
+const acabaEm = ({ rotulo, fim }: Pick<Item, 'rotulo' | 'fim'>): string =>
+  rotulo === 'Prazo' ? `${fim.slice(0, 10)}T${FIM_DO_DIA}` : fim;
+
 /** What passed without anybody saying how it went. */
-export const semRegistro = ({ natureza, situacao, fim }: ItemAgenda, agora: string): boolean =>
-  natureza === 'evento' && situacao === 'Agendado' && fim < agora;
+export const semRegistro = (item: ItemAgenda, agora: string): boolean =>
+  item.natureza === 'evento' && item.situacao === 'Agendado' && acabaEm(item) < agora;
 
 export const mover = (dia: string, dias: number): string => key(plus(noDia(dia), dias));
 
@@ -133,8 +138,6 @@ const porNome = new Intl.Collator('pt-BR');
 
 const GRUPOS_DE_LEMBRETES = ['atrasados', 'hoje', 'proximos'] as const satisfies readonly Grupo[];
 
-const encerrada = (status: string): boolean => ['concluido', 'cancelado', 'realizado'].includes(semAcentos(status));
-
 /** Leaves out what no calendar can show: days that don't exist, and events that end before they begin. */
 function possiveis(itens: readonly ItemAgenda[]): ItemAgenda[] {
   const reais = new Map<string, boolean>();
@@ -168,11 +171,11 @@ function preparar(registros: Registros, momento = new Date()) {
   const limite = mover(hoje, 7);
 
   function agrupar(item: ItemAgenda): ItemPainelAgenda {
-    const { natureza, dia, situacao, fim } = item;
+    const { natureza, dia, situacao } = item;
     const evento = natureza === 'evento';
-    const pendente = evento ? situacao === 'Agendado' : !encerrada(situacao);
+    const pendente = evento ? situacao === 'Agendado' : !encerrada({ status: situacao });
     // A task is late on the day after its date, whatever its hour.
-    const atrasado = evento ? fim < agora : dia < hoje;
+    const atrasado = evento ? acabaEm(item) < agora : dia < hoje;
     const diaLembrete = evento && pendente && !atrasado && dia < hoje ? hoje : dia;
     if (!pendente) return { ...item, diaLembrete, grupo: 'historico' };
     if (atrasado) return { ...item, diaLembrete, grupo: 'atrasados' };

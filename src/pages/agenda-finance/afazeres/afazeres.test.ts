@@ -28,6 +28,8 @@ test.each([
   // An hour that has passed doesn't make a day's hearing late, nor does anything else.
   ['2027-01-01T08:00', compromisso, 'hoje'],
   ['2026-12-31T14:00', compromisso, 'feitos'],
+  // A deadline is one wherever it was entered.
+  ['2026-12-31T09:00', { ...compromisso, tipo: 'Prazo' }, 'atrasados'],
   ['2026-12-31T14:00', { ...compromisso, ate: '2027-01-02T12:00' }, 'hoje'],
 ] as const)('%j, %j: %s', (quando, mais, grupo) => expect(grupoDe(novo(quando, mais), HOJE)).toBe(grupo));
 
@@ -35,6 +37,6 @@ test('what comes first stands first, of what is done the latest', () => {
   const feito = { etapa: 'feito' } as const;
   const datas = ['2027-01-05', '2027-01-02T09:00', '2027-01-02'].map((quando) => novo(quando));
   const grupos = agrupar([...datas, novo('2026-10-01', feito), novo('2026-12-01', feito)], HOJE);
-  expect(grupos.proximos.map(({ id }) => id)).toEqual(['2027-01-02', '2027-01-02T09:00', '2027-01-05']);
+  expect(grupos.proximos.map(({ id }) => id)).toEqual(['2027-01-02T09:00', '2027-01-02', '2027-01-05']);
   expect(grupos.feitos.map(({ id }) => id)).toEqual(['2026-12-01', '2026-10-01']);
 });

@@ -1,7 +1,9 @@
 import type { StatusDaProvidencia } from '../../../shared/server/andamento-do-processo.js';
 import type { ItemModular } from '../../../shared/server/itens-modulares.js';
-import { mover } from '../../../shared/store/agenda.js';
+import { FIM_DO_DIA, mover } from '../../../shared/store/agenda.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
+import { plural } from '../../base/formatos.js';
+import { distancia } from '../../base/prazo.js';
 
 /** Everything that somebody of the office has to do on a day, wherever it was written down. */
 
@@ -17,10 +19,14 @@ export interface Afazer {
   sobre: readonly string[];
   /** YYYY-MM-DD, with THH:MM behind it where an hour is known; empty for what has no date. */
   quando: string;
+  /** What somebody wrote in place of a date, where it can't be read. */
+  escrito?: string;
   /** When it ends, of an appointment; else the same. */
   ate: string;
   responsavel: string;
   etapa: StatusDaProvidencia;
+  /** What became of it, where that is more than open or done. */
+  situacao?: string;
   /** A copy from a desktop, which nobody changes. */
   copia?: ItemModular;
   /** Shows all of it; answers when its user has come back. */
@@ -31,15 +37,25 @@ export interface Afazer {
   semPergunta?: boolean;
 }
 
+/** As people write it. */
+export const cancelado = (situacao = ''): boolean => /^cancelad[oa]s?$/i.test(situacao.trim());
+
 /** What an item is about, of whatever is known. */
 export const comTexto = (...partes: readonly (string | undefined)[]): string[] =>
   partes.filter((parte): parte is string => Boolean(parte));
 
 export type Grupo = 'atrasados' | 'hoje' | 'proximos' | 'depois' | 'semData' | 'copiados' | 'feitos';
 
-/** Appointments that have passed aren't late: they are over, whether or not somebody has said so. */
-export function grupoDe({ especie, quando, ate, etapa, copia }: Afazer, hoje: string): Grupo {
-  const compromisso = especie === 'Compromisso';
+/**
+ * Whether it is over once its time has passed, said or not. A deadline isn't, also where it was entered among the
+ * appointments: it can be met until midnight, and is late after that.
+ */
+export const passaSozinho = ({ especie, tipo }: Pick<Afazer, 'especie' | 'tipo'>): boolean =>
+  especie === 'Compromisso' && tipo !== 'Prazo';
+
+export function grupoDe(afazer: Afazer, hoje: string): Grupo {
+  const { quando, ate, etapa, copia } = afazer;
+  const compromisso = passaSozinho(afazer);
   if (etapa === 'feito' || (compromisso && quando && ate.slice(0, 10) < hoje)) return 'feitos';
   // One that is still going on belongs to today.
   const dia = compromisso && quando && quando < hoje ? hoje : quando.slice(0, 10);
@@ -50,7 +66,23 @@ export function grupoDe({ especie, quando, ate, etapa, copia }: Afazer, hoje: st
   return dia <= mover(hoje, 7) ? 'proximos' : 'depois';
 }
 
-/** By date, the latest of what is done first. */
+/** What has no hour can be done until the end of its day: a hearing comes before it. */
+const momentoDe = ({ quando, escrito }: Afazer): string =>
+  quando.length === 10 ? `${quando}T${FIM_DO_DIA}` : quando || (escrito ? '' : '0');
+
+export const porData = (a: Afazer, b: Afazer): number => ordemDeTexto(momentoDe(a), momentoDe(b));
+
+/** How many copies wait for somebody, and which of them can't wait. */
+export function contarCopias(copiados: readonly Afazer[], hoje: string): string {
+  if (!copiados.length) return '';
+  const quantas = plural(copiados.length, 'copiado a conferir', 'copiados a conferir');
+  const dias = copiados.map(({ quando }) => quando.slice(0, 10)).filter((dia) => dia >= hoje);
+  const proximo = dias.sort()[0];
+  if (!proximo || proximo > mover(hoje, 7)) return quantas;
+  return `${quantas}, ${plural(dias.filter((dia) => dia === proximo).length, 'vence', 'vencem')} ${distancia(proximo)}`;
+}
+
+/** By date, the latest of what is done first, and of the copies those that are still to come. */
 export function agrupar(afazeres: readonly Afazer[], hoje: string): Record<Grupo, Afazer[]> {
   const grupos: Record<Grupo, Afazer[]> = {
     atrasados: [],
@@ -61,9 +93,11 @@ export function agrupar(afazeres: readonly Afazer[], hoje: string): Record<Grupo
     copiados: [],
     feitos: [],
   };
-  for (const afazer of afazeres.toSorted((a, b) => ordemDeTexto(a.quando, b.quando))) {
+  for (const afazer of afazeres.toSorted(porData)) {
     grupos[grupoDe(afazer, hoje)].push(afazer);
   }
   grupos.feitos.reverse();
+  const jaFoi = ({ quando }: Afazer) => quando < hoje;
+  grupos.copiados = [...grupos.copiados.filter((copia) => !jaFoi(copia)), ...grupos.copiados.filter(jaFoi).reverse()];
   return grupos;
 }

@@ -1,5 +1,5 @@
 import type { EventoAgenda, Tarefa } from '../../../shared/store/cadastros.js';
-import { encerrada } from '../../../shared/store/tarefas.js';
+import { concluida, encerrada } from '../../../shared/store/tarefas.js';
 import { comoTexto } from '../../../shared/texto.js';
 import { abrirModal } from '../../panel/dialogo-registro.js';
 import { nomeDe } from '../../panel/opcoes-do-escritorio.js';
@@ -17,11 +17,12 @@ export function daTarefa(tarefa: Tarefa): Afazer {
     id,
     especie: 'Tarefa',
     titulo,
-    sobre: comTexto(status === 'Cancelado' ? status : undefined, prioridade === 'Normal' ? undefined : prioridade),
+    sobre: comTexto(prioridade === 'Normal' ? undefined : prioridade),
     quando,
     ate: quando,
     responsavel: nomeDe('colaboradores', responsavelId) || responsavel,
     etapa: encerrada(tarefa) ? 'feito' : status === 'Em andamento' ? 'fazendo' : 'a_fazer',
+    ...(status && status !== 'Aberto' && !concluida(tarefa) && { situacao: status }),
     abrir: async () => abrirModal(TAREFA, tarefa),
     mudar: async (etapa) => (etapa === 'feito' ? concluirTarefa(tarefa) : mudarEtapa(tarefa, 'Aberto')),
   };
@@ -34,11 +35,12 @@ export function doEvento(evento: EventoAgenda): Afazer {
     especie: 'Compromisso',
     tipo: tipo || 'Compromisso',
     titulo,
-    sobre: comTexto(local, situacao === 'Agendado' ? undefined : situacao),
+    sobre: comTexto(local),
     quando: comoTexto(inicio).slice(0, 16),
     ate: comoTexto(fim || inicio),
     responsavel: nomeDe('colaboradores', responsavelId),
     etapa: situacao === 'Realizado' || situacao === 'Cancelado' ? 'feito' : 'a_fazer',
+    ...(situacao && situacao !== 'Agendado' && { situacao }),
     abrir: async () => abrirEventoAgenda(evento),
   };
 }

@@ -3,7 +3,7 @@ import { btn, el, selo } from '../../base/elementos.js';
 import { ocuparLinha } from '../../base/listas-em-uso.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
-import type { Afazer } from './afazeres.js';
+import { type Afazer, comTexto, passaSozinho } from './afazeres.js';
 
 export interface AcoesDoAfazer {
   /** Makes an item of the office out of a copy. */
@@ -28,19 +28,22 @@ export function desenharAfazer(
     tipo = especie,
     titulo,
     processo,
-    sobre,
+    sobre: dizeres,
+    situacao,
     quando,
+    escrito,
     responsavel,
     etapa,
     copia,
     mudar,
     semPergunta,
   } = afazer;
+  const sobre = comTexto(situacao, ...dizeres);
   const linha = el('li');
   linha.dataset.id = id;
   const [dia = '', hora] = quando.split('T');
-  const aberto = etapa !== 'feito' && (especie !== 'Compromisso' || dia >= hoje());
-  const data = dia ? criarPrazo(dia, aberto, hora) : el('span', 'sem data', 'dica');
+  const aberto = etapa !== 'feito' && (!passaSozinho(afazer) || dia >= hoje());
+  const data = dia ? criarPrazo(dia, aberto, hora) : el('span', escrito || 'sem data', 'dica');
 
   const abrir = btn('', () => undefined);
   abrir.className = 'principal';

@@ -1,13 +1,15 @@
 import { hoje } from '../../../shared/datas.js';
-import { emVista } from '../../../shared/store/tarefas.js';
+import { emVista, TARDIOS } from '../../../shared/store/tarefas.js';
 import { desenharColunas } from '../../base/colunas.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
-import { type Afazer, agrupar } from './afazeres.js';
+import { type Afazer, agrupar, contarCopias } from './afazeres.js';
 import { desenharAfazer } from './linha-do-afazer.js';
 
 const LINHAS = 7;
+/** Whoever plans his day by this list sees all of it; beyond that it says how many more there are. */
+const DE_HOJE = 15;
 
 interface Opcoes {
   /** Said where nothing is to be done. */
@@ -17,6 +19,8 @@ interface Opcoes {
   caminhos?: readonly HTMLElement[];
   /** Only what comes first is drawn: the rest is too much for the page, and stands where `caminhos` lead. */
   soPrimeiros?: boolean;
+  /** Leads to all that is for today, and to the copies that nobody has looked at. */
+  verHoje?(): unknown;
   /** Brings in what came of an action. */
   depois(): unknown;
   /** Brings what was finished long ago, once somebody looks back. */
@@ -24,10 +28,18 @@ interface Opcoes {
 }
 
 /** A card with what is to be done about one thing, late or next; the rest of it, and what is over, is one press away. */
-export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros = false, depois, lerAntigos }: Opcoes) {
-  const atraso = el('small', undefined, 'mau');
+export function criarOQueVem({
+  nenhum,
+  ferramentas,
+  caminhos = [],
+  soPrimeiros = false,
+  verHoje,
+  depois,
+  lerAntigos,
+}: Opcoes) {
+  const contagem = el('small', undefined, 'contagem');
   const quadro = card('O que vem', ...ferramentas);
-  quadro.querySelector('h2')!.append(' ', atraso);
+  quadro.querySelector('h2')!.append(' ', contagem);
   // What stands below the list moves with it.
   quadro.dataset.lista = '';
   const lista = el('div', undefined, 'por-data estreita');
@@ -39,7 +51,9 @@ export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros =
   anteriores.className = 'por-data estreita inteira';
   anteriores.append(titulo, passados);
   const adiante = el('div', undefined, 'caminhos');
-  adiante.append(todos, ...caminhos);
+  const maisHoje = btn('', () => verHoje?.());
+  const aConferir = btn('', () => verHoje?.());
+  adiante.append(maisHoje, aConferir, todos, ...caminhos);
   quadro.append(nada, lista, adiante, anteriores);
 
   let total = 0;
@@ -64,9 +78,10 @@ export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros =
   function mostrar(afazeres: readonly Afazer[], deFora = 0): void {
     omitidos = deFora;
     const { atrasados, feitos, copiados, semData, ...adiante } = agrupar(afazeres, hoje());
-    const proximos = [...adiante.hoje, ...adiante.proximos, ...adiante.depois, ...semData];
+    const proximos = [...adiante.hoje, ...adiante.proximos, ...semData, ...adiante.depois];
     const abertos = [...atrasados, ...proximos];
-    const primeiros = new Set(emVista(atrasados, proximos, LINHAS));
+    const deHoje = Math.min(adiante.hoje.length, DE_HOJE) + Math.min(atrasados.length, TARDIOS);
+    const primeiros = new Set(emVista(atrasados, proximos, Math.max(LINHAS, deHoje)));
     const itens = soPrimeiros ? [...primeiros] : abertos;
     desenharColunas(
       lista,
@@ -80,10 +95,22 @@ export function criarOQueVem({ nenhum, ferramentas, caminhos = [], soPrimeiros =
       { rolam: false, porVez: Number.POSITIVE_INFINITY },
     );
     total = abertos.length;
-    nada.hidden = total > 0;
-    // Where only the first are drawn, each of them says it; how many more are late would be seen nowhere.
-    const aVista = soPrimeiros && atrasados.every((afazer) => primeiros.has(afazer));
-    atraso.textContent = atrasados.length && !aVista ? plural(atrasados.length, 'atrasado', 'atrasados') : '';
+    const copias = soPrimeiros ? contarCopias(copiados, hoje()) : '';
+    aConferir.hidden = !copias;
+    aConferir.textContent = copias;
+    nada.hidden = total > 0 || copias !== '';
+    contagem.replaceChildren(
+      ...[
+        atrasados.length && el('span', plural(atrasados.length, 'atrasado', 'atrasados'), 'mau'),
+        adiante.hoje.length && el('span', `${adiante.hoje.length.toLocaleString('pt-BR')} hoje`),
+        adiante.proximos.length && el('span', `${adiante.proximos.length.toLocaleString('pt-BR')} em 7 dias`),
+      ]
+        .filter((parte) => parte !== 0)
+        .flatMap((parte, vez) => (vez ? [' · ', parte] : [parte])),
+    );
+    const foraDaVista = adiante.hoje.filter((afazer) => !primeiros.has(afazer)).length;
+    maisHoje.hidden = !soPrimeiros || !foraDaVista;
+    maisHoje.textContent = `Mais ${foraDaVista.toLocaleString('pt-BR')} hoje`;
     todos.hidden = soPrimeiros || total === primeiros.size;
     mostrarTodos(lista.classList.contains('inteira'));
     encerrados = [...feitos, ...copiados];

@@ -72,7 +72,9 @@ export function criarCalendarioDoEscritorio() {
   const quadro = card(' ');
   const titulo = quadro.querySelector('h2')!;
   const conteudo = el('div', undefined, 'corpo');
-  quadro.append(conteudo);
+  const adiante = el('div', undefined, 'caminhos');
+  adiante.append(btn('Abrir agenda completa', () => abrirAgenda(estado.painelAgendaEstado.dia || undefined)));
+  quadro.append(conteudo, adiante);
   const passos = criarPassos('Mês anterior', 'Próximo mês', (passo) => {
     const mes = passo ? moverMes(estado.painelAgendaEstado.mes || hoje(), passo) : '';
     ir({ mes, dia: mes, programa: false });

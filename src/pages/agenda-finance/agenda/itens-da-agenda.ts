@@ -43,8 +43,10 @@ const agendaPessoa = ({ natureza, responsavelId, origem }: ItemAgenda): string =
 /** What an item is told by at a glance; its words stand beside it. */
 function agendaClasse({ natureza, rotulo, situacao }: ItemAgenda): string {
   if (natureza === 'tarefa') return 'tarefa';
+  // Nobody travels to a hearing that is off.
+  if (situacao === 'Cancelado') return 'cancelado';
   if (rotulo === 'Audiência') return 'audiencia';
-  return { Cancelado: 'cancelado', Realizado: 'realizado' }[situacao] ?? 'agendado';
+  return situacao === 'Realizado' ? 'realizado' : 'agendado';
 }
 
 /** An item in the cell of a day. The keyboard finds it in the programme of that day. */

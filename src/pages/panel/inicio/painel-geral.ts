@@ -2,6 +2,7 @@ import { hoje } from '../../../shared/datas.js';
 import { itensDaAgenda, semRegistro, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
 import { dataFinanceiro, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
 import { encerrada, vencida } from '../../../shared/store/tarefas.js';
+import { passaSozinho } from '../../agenda-finance/afazeres/afazeres.js';
 import { daTarefa, doEvento } from '../../agenda-finance/afazeres/do-escritorio.js';
 import { criarOQueVem } from '../../agenda-finance/afazeres/o-que-vem.js';
 import { SEM_REGISTRO } from '../../agenda-finance/agenda/agenda-cartoes.js';
@@ -75,7 +76,8 @@ function criarOQueVemDoEscritorio() {
     nenhum: 'Nada marcado.',
     ferramentas: [btn('+ Prazo', () => abrirModal(TAREFA), ''), btn('+ Compromisso', () => abrirEventoAgenda(), '')],
     soPrimeiros: true,
-    caminhos: [todos, btn('Agenda', () => navegar('agenda')), semRegistros],
+    verHoje: () => abrirAgenda(hoje(), 'dia'),
+    caminhos: [todos, semRegistros],
     depois: () => undefined,
   });
   return {
@@ -93,8 +95,8 @@ function criarOQueVemDoEscritorio() {
       mostrar([
         ...abertos.map((um) => ({ ...daTarefa(um), processo: processoDe(um.processoId) })),
         ...agenda
-          .filter(({ id, situacao }) => situacao !== 'Realizado' && situacao !== 'Cancelado' && !passados.has(id))
-          .map((um) => ({ ...doEvento(um), processo: processoDe(um.processoId) })),
+          .map((um) => ({ ...doEvento(um), processo: processoDe(um.processoId) }))
+          .filter((um) => um.etapa !== 'feito' && !(passados.has(um.id) && passaSozinho(um))),
       ]);
     },
   };

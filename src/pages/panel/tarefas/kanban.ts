@@ -1,5 +1,5 @@
 import type { Tarefa } from '../../../shared/store/cadastros.js';
-import { encerrada } from '../../../shared/store/tarefas.js';
+import { concluida, encerrada } from '../../../shared/store/tarefas.js';
 import { porPartes } from '../../base/colunas.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
@@ -11,8 +11,10 @@ import { concluirTarefa, dataDaTarefa, mudarEtapa } from './etapas.js';
 const ETAPAS = ['Aberto', 'Em andamento', 'Concluído'];
 
 /** An import brings states of its own: whatever isn't begun, done or cancelled is still to be begun. */
-const etapaDe = (tarefa: Tarefa): string =>
-  ETAPAS.includes(tarefa.status) || encerrada(tarefa) ? tarefa.status : 'Aberto';
+function etapaDe(tarefa: Tarefa): string {
+  if (concluida(tarefa)) return 'Concluído';
+  return ETAPAS.includes(tarefa.status) || encerrada(tarefa) ? tarefa.status : 'Aberto';
+}
 
 /** The tasks on a board, a column a stage. */
 export function desenharQuadro(tarefas: readonly Tarefa[]): HTMLElement {

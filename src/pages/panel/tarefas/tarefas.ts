@@ -1,6 +1,6 @@
 import type { Tarefa } from '../../../shared/store/cadastros.js';
 import { responde } from '../../../shared/store/equipe.js';
-import { encerrada, vencida } from '../../../shared/store/tarefas.js';
+import { concluida, encerrada, vencida } from '../../../shared/store/tarefas.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { v526Calculadora } from '../../agenda-finance/agenda/prazos-aproximados.js';
 import { btn, el, escolha, selo } from '../../base/elementos.js';
@@ -17,7 +17,6 @@ import { desenharQuadro } from './kanban.js';
 import { TAREFA } from './tipo-tarefa.js';
 
 const aberta = (tarefa: Tarefa): boolean => !encerrada(tarefa);
-const concluida = ({ status }: Tarefa): boolean => status === 'Concluído';
 const todas = (): boolean => true;
 
 const INDICADORES: Readonly<Record<string, readonly [nome: string, inclui: (tarefa: Tarefa) => boolean]>> = {

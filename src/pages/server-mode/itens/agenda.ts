@@ -1,6 +1,6 @@
 import { hoje } from '../../../shared/datas.js';
 import { moverMes, porDia, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
-import type { Afazer } from '../../agenda-finance/afazeres/afazeres.js';
+import { type Afazer, cancelado, porData } from '../../agenda-finance/afazeres/afazeres.js';
 import { desenharAfazer } from '../../agenda-finance/afazeres/linha-do-afazer.js';
 import { criarGrade, criarPassos, redesenhar } from '../../agenda-finance/agenda/grade-de-dias.js';
 import { btn, el, vazio, vazioNoFiltro } from '../../base/elementos.js';
@@ -16,12 +16,16 @@ const MES = new Intl.DateTimeFormat('pt-BR', { month: 'long', year: 'numeric', t
 const NA_CELULA = 3;
 
 /** The keyboard finds it in the programme of its day. */
-function criarEntrada({ especie, titulo, quando, etapa, abrir }: Afazer, depois: () => Promise<void>): HTMLElement {
+function criarEntrada(
+  { especie, titulo, quando, etapa, situacao, abrir }: Afazer,
+  depois: () => Promise<void>,
+): HTMLElement {
   const entrada = btn('', () => tentar(() => abrir().then(depois)), '');
-  const classe = etapa === 'feito' ? 'realizado' : especie === 'Compromisso' ? 'agendado' : 'tarefa';
+  const terminado = cancelado(situacao) ? 'cancelado' : 'realizado';
+  const classe = etapa === 'feito' ? terminado : especie === 'Compromisso' ? 'agendado' : 'tarefa';
   entrada.className = `entrada ${classe}`;
   entrada.tabIndex = -1;
-  entrada.title = `${titulo} — ${especie}`;
+  entrada.title = [`${titulo} — ${especie}`, situacao].filter(Boolean).join(' · ');
   entrada.append(el('span', [quando.slice(11), titulo].filter(Boolean).join(' · ')));
   return entrada;
 }
@@ -81,8 +85,8 @@ function criarMes(depois: () => Promise<void>, lerAntigos: () => unknown) {
       [filtro, semFiltro] = recorte;
       itens = afazeres
         .filter(({ quando }) => quando)
-        .map((afazer) => ({ ...afazer, dia: afazer.quando.slice(0, 10), fim: afazer.ate }))
-        .sort((a, b) => a.quando.localeCompare(b.quando));
+        .sort(porData)
+        .map((afazer) => ({ ...afazer, dia: afazer.quando.slice(0, 10), fim: afazer.ate }));
       desenhar();
     },
   };

@@ -4,7 +4,7 @@ import type { QuadroDeProvidencias, StatusDaProvidencia } from '../../../shared/
 import { encerrado, type ItemModular, type TipoDeItem } from '../../../shared/server/itens-modulares.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
-import { type Afazer, comTexto } from '../../agenda-finance/afazeres/afazeres.js';
+import { type Afazer, cancelado, comTexto } from '../../agenda-finance/afazeres/afazeres.js';
 import { el } from '../../base/elementos.js';
 import { acompanhar } from '../atividades.js';
 import { abrirFicha } from '../navegacao.js';
@@ -15,7 +15,7 @@ import { lerSeAindaVe } from '../registros/ler-se-ainda-ve.js';
 import { autorizacao, podeAlterar, sessao } from '../sessao.js';
 import { tituloDe } from './campos-dos-itens.js';
 import { lerMomento } from './datas-dos-itens.js';
-import { abrirDetalhes, podeEditar } from './detalhes-do-item.js';
+import { abrirDetalhes, podeEditar, situacaoDe } from './detalhes-do-item.js';
 import { lerModulo } from './ler-modulo.js';
 
 /** Finds lawsuits by their number, their id, or the id that they had on the desktop they were copied from. */
@@ -49,6 +49,11 @@ function etapaDe(item: ItemModular): StatusDaProvidencia {
   if (encerrado(item)) return 'feito';
   return /andamento|fazendo|iniciad/.test(semAcentos(item.situacao)) ? 'fazendo' : 'a_fazer';
 }
+
+/** Whether its group already tells the state of an item: that it is open, or done. */
+const dizSoOQueSeVe = (item: ItemModular): boolean =>
+  ['', 'ativo', 'aberto'].includes(semAcentos(item.situacao).trim()) || (encerrado(item) && !cancelado(item.situacao));
+
 const SITUACOES = { a_fazer: 'ativo', fazendo: 'em andamento', feito: 'concluído' } as const;
 
 /** Back where it was, an item is in the state that somebody had written. */
@@ -70,7 +75,8 @@ function deItem(tipo: keyof typeof ESPECIES, item: ItemModular, processos: Proce
   const assunto = deLa ? comTexto(deLa, dados.local) : comTexto(processo?.titulo, dados.local, escrito);
   // Where the desktop had no words, a copy has some that only say what it is.
   const texto = origem && !dados.descricao && !dados.observacoes ? '' : descricao;
-  const momento = lerMomento(dados.vencimento || dados.inicio || dados.data);
+  const data = dados.vencimento || dados.inicio || dados.data;
+  const momento = lerMomento(data);
   const quando = momento.length === 10 && /^\d\d:\d\d$/.test(dados.hora ?? '') ? `${momento}T${dados.hora}` : momento;
   const fim = lerMomento(dados.fim);
   return {
@@ -79,9 +85,11 @@ function deItem(tipo: keyof typeof ESPECIES, item: ItemModular, processos: Proce
     titulo: tituloDe(item),
     sobre: assunto.length ? assunto : comTexto(texto.split('\n')[0]),
     quando,
+    ...(data && !momento && { escrito: data }),
     ate: fim && fim > quando ? fim : quando,
     responsavel: dados.responsavel ?? '',
     etapa: etapaDe(item),
+    ...(!dizSoOQueSeVe(item) && { situacao: situacaoDe(tipo, item) }),
     // Whoever takes it over keeps its lawsuit, and its hour, for which a deadline of the office has no field.
     copia: origem
       ? {

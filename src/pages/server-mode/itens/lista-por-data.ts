@@ -9,9 +9,10 @@ import { el } from '../../base/elementos.js';
 const NOMES: Readonly<Record<Exclude<Grupo, 'feitos'>, string>> = {
   atrasados: 'Atrasados',
   hoje: 'Hoje',
+  // What nobody has dated may be due as well.
+  semData: 'Sem data',
   proximos: 'Próximos 7 dias',
   depois: 'Depois',
-  semData: 'Sem data',
   copiados: 'Copiados de um computador: só gerentes os veem',
 };
 

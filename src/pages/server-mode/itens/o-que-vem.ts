@@ -26,6 +26,7 @@ export async function oQueVemDaEquipe(saida: AbortSignal): Promise<HTMLElement[]
     nenhum: semProvidencias().length ? 'Nada marcado no que você vê.' : 'Nada marcado.',
     ferramentas: [...novo('+ Prazo', 'prazos'), ...novo('+ Compromisso', 'agenda')],
     soPrimeiros: true,
+    verHoje: () => navegar('agenda'),
     caminhos: [todos, btn('Agenda', () => navegar('agenda')), ...semProvidencias()],
     depois: () => atualizar(),
   });

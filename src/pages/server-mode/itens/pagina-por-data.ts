@@ -1,6 +1,6 @@
 import { hoje } from '../../../shared/datas.js';
 import { abrevia, nomeSemTitulo, pessoasEm, podeSer } from '../../../shared/store/equipe.js';
-import { type Afazer, agrupar } from '../../agenda-finance/afazeres/afazeres.js';
+import { type Afazer, agrupar, contarCopias } from '../../agenda-finance/afazeres/afazeres.js';
 import { criarBusca } from '../../base/busca.js';
 import { btn, card, el, escolha, selectOptions, toolbarInput, vazio } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
@@ -49,10 +49,11 @@ function eDe(nome: string): (afazer: Afazer) => boolean {
 
 /** How much of it is late and for today. */
 function resumir(afazeres: readonly Afazer[], nada: string): string {
-  const { atrasados, hoje: paraHoje } = agrupar(afazeres, hoje());
+  const { atrasados, hoje: paraHoje, copiados } = agrupar(afazeres, hoje());
   const partes = [
     atrasados.length && plural(atrasados.length, 'atrasado', 'atrasados'),
     paraHoje.length && `${paraHoje.length.toLocaleString('pt-BR')} para hoje`,
+    contarCopias(copiados, hoje()),
   ];
   return partes.filter(Boolean).join(', ') || nada;
 }
@@ -137,7 +138,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
 
   /** A copy stays what it is: the office gets an item of its own that begins with what the copy says. */
   function cadastrar({ especie, copia, quando, responsavel, titulo }: Afazer): Promise<void> {
-    const tipo = especie === 'Compromisso' ? 'agenda' : 'prazos';
+    const tipo = especie === 'Compromisso' && copia?.dados.tipo !== 'Prazo' ? 'agenda' : 'prazos';
     const { fim = '', local = '', numeroCNJ = '', prioridade = '', processoId = '' } = copia?.dados ?? {};
     const proprios: Readonly<Record<string, string>> =
       tipo === 'agenda' ? { inicio: quando, fim, local } : { vencimento: quando, numeroCNJ, prioridade };

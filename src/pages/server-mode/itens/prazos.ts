@@ -1,4 +1,6 @@
+import { hoje } from '../../../shared/datas.js';
 import type { StatusDaProvidencia } from '../../../shared/server/andamento-do-processo.js';
+import { ordemDeTexto } from '../../../shared/texto.js';
 import type { Afazer } from '../../agenda-finance/afazeres/afazeres.js';
 import { desenharAfazer } from '../../agenda-finance/afazeres/linha-do-afazer.js';
 import { desenharColunas } from '../../base/colunas.js';
@@ -20,10 +22,12 @@ function criarQuadro(depois: () => Promise<void>) {
     nome: 'Quadro',
     caixa,
     mostrar(afazeres: readonly Afazer[], omitidos: number): void {
+      // As in the list: after what is for today.
+      const semData = `${hoje()}T24`;
       // Copies stay as they are, so they go through no stages.
       const porData = afazeres
         .filter(({ copia }) => !copia)
-        .sort((a, b) => Number(!a.quando) - Number(!b.quando) || a.quando.localeCompare(b.quando));
+        .sort((a, b) => ordemDeTexto(a.quando || semData, b.quando || semData));
       const colunas = Object.entries(COLUNAS).map(([etapa, nome]) => {
         const itens = porData.filter((afazer) => afazer.etapa === etapa);
         const parte = etapa === 'feito' && omitidos ? ' mais recentes' : '';
