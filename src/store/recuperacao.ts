@@ -14,19 +14,21 @@ import { conciliarGestoresExistentes } from './cadastros/equipe.js';
 import * as conversao from './clientes/conversao.js';
 import { COLECOES, DO_COMPUTADOR, type DoEscritorio, danificada, TODAS } from './colecoes.js';
 import { DIARIO, recuperar as recuperarImportacao } from './importacao/diario-importacao.js';
+import * as conjunta from './mudanca-conjunta.js';
 
 /** What changes several files as one, and may have been cut short. */
 const MUDANCAS: readonly { nome: string; marcador: string; desfazer(pasta: string): { trabalho?: string } }[] = [
   { nome: 'conversão de clientes', marcador: conversao.MARCADOR, desfazer: conversao.reverter },
   { nome: 'restauração', marcador: RESTAURACAO, desfazer: recuperarRestauracao },
   { nome: 'importação', marcador: DIARIO, desfazer: recuperarImportacao },
+  { nome: 'mudança de cadastros', marcador: conjunta.MARCADOR, desfazer: conjunta.reverter },
 ];
 
 /** A file that was being written. */
 const TEMPORARIO = /(\.[0-9a-f-]{36}|^processos-demo\.json)\.tmp$/;
 /** Guard folders: imports and conversions leave theirs with the copies, a restore has a safety copy instead. */
 const COM_COPIAS = /^(backup-migracao|resguardo-clientes)-.*[0-9a-f-]{36}$/;
-const PASSAGEIRA = /^restauracao-[0-9a-f-]{36}$/;
+const PASSAGEIRA = /^(restauracao|mudanca)-[0-9a-f-]{36}$/;
 
 /**
  * Puts the store right after a crash: what was cut short is undone first, for it needs what clearing up would take away.

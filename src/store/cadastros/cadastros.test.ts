@@ -72,7 +72,9 @@ test('what is still in use is not deleted', () => {
   expect(() => excluir(pasta, 'departamentos', civel.id)).toThrow(
     'Há colaboradores neste departamento. Mude-os antes de excluir.',
   );
-  expect(() => excluir(pasta, 'colaboradores', ana.id)).toThrow('Ana ainda tem tarefas ou um departamento.');
+  expect(() => excluir(pasta, 'colaboradores', ana.id)).toThrow(
+    'Ana ainda tem tarefas, compromissos ou um departamento.',
+  );
   excluir(pasta, 'prazos', tarefa.id);
   excluir(pasta, 'colaboradores', ana.id);
   expect(excluir(pasta, 'departamentos', civel.id)).toEqual({ sucesso: true });

@@ -1,24 +1,16 @@
-import { readFileSync } from 'node:fs';
+import fs from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
+import { conteudoDe, type Disco, derrubar, recriar } from '../../../testing/queda.js';
 import { gravarJson, lerJson } from '../../disk/json.js';
+import { recuperarDados } from '../recuperacao.js';
 import { excluir, listar, salvar } from './cadastros.js';
 import { conciliarGestoresExistentes } from './equipe.js';
 
-const disco = vi.hoisted(() => ({ cheioPara: 'nada' }));
-vi.mock(import('../../disk/json.js'), async (original) => {
-  const colecao = await original();
-  const gravarJson: typeof colecao.gravarJson = (arquivo, ...resto) => {
-    if (arquivo.endsWith(disco.cheioPara)) throw new Error('disco cheio');
-    colecao.gravarJson(arquivo, ...resto);
-  };
-  return { ...colecao, gravarJson };
-});
-
 let pasta: string;
 beforeEach(() => {
-  disco.cheioPara = 'nada';
   pasta = novaPasta();
 });
 const porNome = (nome: string) => listar(pasta, 'colaboradores').find((item) => item.nome === nome)!;
@@ -124,14 +116,50 @@ test('a manager belongs to one department until released', () => {
   expect(salvar(pasta, 'colaboradores', { ...ana, departamentoId: penal.id }).departamento).toBe('Penal');
 });
 
-test('when the second list cannot be written, the first returns to what it was', () => {
-  const civel = salvar(pasta, 'departamentos', { nome: 'Cível' });
-  salvar(pasta, 'colaboradores', { nome: 'Ana', departamentoId: civel.id });
-  const antes = readFileSync(join(pasta, 'cadastro-departamentos.json'));
-  disco.cheioPara = 'cadastro-colaboradores.json';
-  expect(() => salvar(pasta, 'departamentos', { ...civel, nome: 'Contencioso' })).toThrow('disco cheio');
-  expect(readFileSync(join(pasta, 'cadastro-departamentos.json'))).toEqual(antes);
-  expect(porNome('Ana').departamento).toBe('Cível');
+test.each(['cadastro-colaboradores.json', 'cadastro-departamentos.json', 'processos-demo.json'])(
+  'a change of names that %s refuses leaves all lists as they were',
+  (preso) => {
+    const civel = salvar(pasta, 'departamentos', { nome: 'Cível' });
+    const ana = salvar(pasta, 'colaboradores', { nome: 'Ana', funcao: 'Gestora', departamentoId: civel.id });
+    gravarJson(join(pasta, 'processos-demo.json'), [{ responsavel: 'Ana', departamento: 'Cível' }]);
+    const antes = conteudoDe(pasta);
+    const { renameSync } = fs;
+    vi.spyOn(fs, 'renameSync').mockImplementation((de, para) => {
+      if (para === join(pasta, preso)) throw new Error('em uso');
+      renameSync(de, para);
+    });
+    syncBuiltinESMExports();
+    try {
+      expect(() => salvar(pasta, 'departamentos', { ...civel, nome: 'Contencioso' })).toThrow('em uso');
+      expect(() => salvar(pasta, 'colaboradores', { ...ana, nome: 'Ana Prado' })).toThrow('em uso');
+    } finally {
+      vi.restoreAllMocks();
+      syncBuiltinESMExports();
+    }
+    expect(conteudoDe(pasta)).toEqual(antes);
+
+    gravarJson(join(pasta, 'cadastro-prazos.json'), {});
+    const comDano = conteudoDe(pasta);
+    expect(() => salvar(pasta, 'colaboradores', { ...ana, nome: 'Ana Prado' })).toThrow('está danificado');
+    expect(conteudoDe(pasta)).toEqual(comDano);
+  },
+);
+
+test('a change of names cut short anywhere is whole or undone at the next start', async () => {
+  const ana = salvar(pasta, 'colaboradores', { nome: 'Ana' });
+  gravarJson(join(pasta, 'processos-demo.json'), [{ responsavel: 'Ana' }]);
+  const antes = conteudoDe(pasta);
+  const { mortes, cortes, depois } = await derrubar(pasta, () =>
+    salvar(pasta, 'colaboradores', { ...ana, nome: 'Ana Prado' }),
+  );
+  const final = conteudoDe(pasta);
+  const recomecar = (disco: Disco) => {
+    const em = recriar(disco);
+    expect(recuperarDados(em)).toEqual([]);
+    return conteudoDe(em);
+  };
+  expect(recomecar(depois)).toEqual(final);
+  for (const estado of [...mortes, ...cortes].map(recomecar)) expect([antes, final]).toContainEqual(estado);
 });
 
 test('start-up links managers whom only their department names', () => {

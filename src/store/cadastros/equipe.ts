@@ -8,8 +8,9 @@ import type { Processo } from '../../shared/store/processos.js';
 import { emailValido } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { lembrarDono } from '../escritorio/configuracao.js';
+import { type Conjunto, emConjunto } from '../mudanca-conjunta.js';
 import { ids, texto } from './campos.js';
-import { CADASTROS, comMudanca, type Especie, idsDe, type Mudanca } from './especie.js';
+import { comMudanca, type Especie, idsDe, type Mudanca } from './especie.js';
 
 // Departments and collaborators point to each other: whoever saves one brings the other in line.
 
@@ -37,14 +38,17 @@ export const colaboradores: Especie<'colaboradores'> = {
   liberar(pasta, id) {
     const gestor = COLECOES.departamentos.ler(pasta).some((item) => gestoresDe(item).includes(id));
     const nome = COLECOES.colaboradores.ler(pasta).find((colaborador) => colaborador.id === id)?.nome;
-    if (gestor || COLECOES.prazos.ler(pasta).some((tarefa) => tarefa.responsavelId === id)) {
+    const responde = ({ responsavelId }: { responsavelId: string }): boolean => responsavelId === id;
+    if (gestor || COLECOES.prazos.ler(pasta).some(responde) || COLECOES.agenda.ler(pasta).some(responde)) {
       throw new Error(
-        `${nome} ainda tem tarefas ou um departamento. Passe-os a outra pessoa antes de excluir, ou marque Inativo.`,
+        `${nome} ainda tem tarefas, compromissos ou um departamento. Passe-os a outra pessoa antes de excluir, ou marque Inativo.`,
       );
     }
     // Lawsuits go by the name from then on: who was registered twice keeps those of both.
     const semVinculo = { responsavelId: '', responsavel: nome };
-    trocar(pasta, COLECOES.processos, ({ responsavelId }) => responsavelId === id, semVinculo);
+    emConjunto(pasta, (conjunto) =>
+      trocar(conjunto, COLECOES.processos, ({ responsavelId }) => responsavelId === id, semVinculo),
+    );
   },
 };
 
@@ -91,11 +95,12 @@ function gravarDepartamento(pasta: string, mudanca: Mudanca<'departamentos'>): D
     if (gestores.includes(colaborador.id)) return vincularGestor(colaborador, registro);
     return pertence(colaborador, registro, antigo) ? vincular(colaborador, registro) : colaborador;
   });
-  gravarComDesfazer(pasta, 'departamentos', mudanca, () => {
-    COLECOES.colaboradores.gravar(pasta, colaboradores);
+  emConjunto(pasta, (conjunto) => {
+    conjunto.gravar(COLECOES.departamentos, comMudanca(mudanca));
+    conjunto.gravar(COLECOES.colaboradores, colaboradores);
     if (!antigo || !mudaDeNome(mudanca, normalizarArea)) return;
     const dele = (processo: Processo) => doDepartamento(processo, antigo);
-    trocar(pasta, COLECOES.processos, dele, { departamento: nomeDaArea(registro.nome) });
+    trocar(conjunto, COLECOES.processos, dele, { departamento: nomeDaArea(registro.nome) });
   });
   return registro;
 }
@@ -114,16 +119,14 @@ function mudaDeNome<C extends 'colaboradores' | 'departamentos'>(
 }
 
 function trocar<R extends object>(
-  pasta: string,
+  { ler, gravar }: Conjunto,
   colecao: Colecao<readonly R[]>,
   dele: (registro: R) => boolean,
   nome: Partial<R>,
 ): void {
-  const registros = colecao.ler(pasta);
-  if (!registros.some(dele)) return;
-  colecao.gravar(
-    pasta,
-    registros.map((registro) => (dele(registro) ? { ...registro, ...nome } : registro)),
+  gravar(
+    colecao,
+    ler(colecao).map((registro) => (dele(registro) ? { ...registro, ...nome } : registro)),
   );
 }
 
@@ -158,8 +161,9 @@ function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Co
   const gerencia = funcaoDeGestor(colaborador.funcao);
   const alinhados = departamentos.map((item) => (gerencia && item === proprio ? comGestor(item, colaborador) : item));
   const { antigo } = mudanca;
-  gravarComDesfazer(pasta, 'colaboradores', { ...mudanca, registro: colaborador }, () => {
-    COLECOES.departamentos.gravar(pasta, alinhados);
+  emConjunto(pasta, (conjunto) => {
+    conjunto.gravar(COLECOES.colaboradores, comMudanca({ ...mudanca, registro: colaborador }));
+    conjunto.gravar(COLECOES.departamentos, alinhados);
     const { nome } = colaborador;
     const quem = acharPessoa(mudanca.lista);
     const homonimo = mudanca.lista.find(
@@ -172,13 +176,13 @@ function gravarColaborador(pasta: string, mudanca: Mudanca<'colaboradores'>): Co
       const dele = (um: Processo | Tarefa) =>
         quem(um.responsavelId, um.responsavel) === pessoa &&
         (um.responsavelId !== pessoa.id || um.responsavel !== atual);
-      trocar(pasta, COLECOES.processos, dele, vinculo);
-      trocar(pasta, COLECOES.prazos, dele, vinculo);
+      trocar(conjunto, COLECOES.processos, dele, vinculo);
+      trocar(conjunto, COLECOES.prazos, dele, vinculo);
     }
     if (!antigo || !mudaDeNome(mudanca, nomeSemTitulo)) return;
     const eDele = (escrito: string) => nomeSemTitulo(escrito) === nomeSemTitulo(antigo.nome);
-    trocar(pasta, COLECOES.processos, ({ supervisor }) => eDele(supervisor), { supervisor: nome });
-    trocar(pasta, COLECOES.departamentos, ({ responsavel }) => eDele(responsavel), { responsavel: nome });
+    trocar(conjunto, COLECOES.processos, ({ supervisor }) => eDele(supervisor), { supervisor: nome });
+    trocar(conjunto, COLECOES.departamentos, ({ responsavel }) => eDele(responsavel), { responsavel: nome });
   });
   return colaborador;
 }
@@ -190,30 +194,6 @@ const comGestor = (departamento: Departamento, { id, nome }: Colaborador): Depar
   gestoresIds: [...new Set([...gestoresDe(departamento), id])],
   atualizadoEm: agoraIso(),
 });
-
-/** Stores a change together with the other kind's list; when that one fails, the change is taken back. */
-function gravarComDesfazer<C extends 'colaboradores' | 'departamentos'>(
-  pasta: string,
-  categoria: C,
-  mudanca: Mudanca<C>,
-  gravarOutra: () => void,
-): void {
-  CADASTROS[categoria].gravar(pasta, comMudanca(mudanca));
-  try {
-    gravarOutra();
-  } catch (erro) {
-    desfazer(() => CADASTROS[categoria].gravar(pasta, mudanca.lista));
-    throw erro;
-  }
-}
-
-function desfazer(gravarAnterior: () => void): void {
-  try {
-    gravarAnterior();
-  } catch (erro) {
-    console.error('Falha de rollback de cadastro', erro);
-  }
-}
 
 /**
  * Links managers whom only their department names. Who is named by several departments is left to the office.

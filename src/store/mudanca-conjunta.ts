@@ -1,0 +1,58 @@
+import { randomUUID } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Colecao } from '../disk/colecao.js';
+import { serializar } from '../disk/json.js';
+import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparar, trocar } from '../disk/lote.js';
+import { TODAS } from './colecoes.js';
+
+/** Collections as they will stand together. */
+export interface Conjunto {
+  ler<T>(colecao: Colecao<readonly T[]>): readonly T[];
+  gravar<T>(colecao: Colecao<readonly T[]>, lista: readonly T[]): void;
+}
+
+/** It exists only while several collections change: one that a start finds was interrupted. */
+export const MARCADOR = '.mudanca-em-andamento.json';
+
+const iguais = (uma: readonly unknown[], outra: readonly unknown[]): boolean =>
+  uma.length === outra.length && uma.every((registro, indice) => registro === outra[indice]);
+
+/** Changes several lists of the office: all of them hold what was written here, or none does. */
+export function emConjunto(pasta: string, mudar: (conjunto: Conjunto) => void): void {
+  const novas = new Map<Colecao<readonly unknown[]>, readonly unknown[]>();
+  const ler = <T>(colecao: Colecao<readonly T[]>) => (novas.get(colecao) as readonly T[]) ?? colecao.ler(pasta);
+  mudar({
+    ler,
+    gravar(colecao, lista) {
+      if (!iguais(lista, ler(colecao))) novas.set(colecao, lista);
+    },
+  });
+  const [primeira, ...outras] = novas;
+  if (!primeira) return;
+  if (!outras.length) {
+    const [colecao, lista] = primeira;
+    colecao.gravar(pasta, lista);
+    return;
+  }
+
+  const guarda = `mudanca-${randomUUID()}`;
+  const colecoes = [...novas.keys()].map(({ arquivo }) => arquivo);
+  try {
+    for (const [{ arquivo }, lista] of novas) preparar(pasta, guarda, arquivo, Buffer.from(serializar(lista)));
+    trocar(pasta, { guarda, marcador: MARCADOR, colecoes });
+  } catch (erro) {
+    if (!reverter(pasta).trabalho) descartar(join(pasta, guarda));
+    throw erro;
+  }
+  descartar(join(pasta, guarda));
+}
+
+/** Takes an interrupted change back. `trabalho` is the folder that keeps what was done after it had failed. */
+export function reverter(pasta: string): { trabalho?: string } {
+  if (!existsSync(join(pasta, MARCADOR))) return {};
+  const { pasta: guarda, resumos } = lerMarcador(pasta, MARCADOR);
+  if (!ehGuarda(pasta, guarda)) throw new Error('O registro do que havia antes está danificado');
+  const comTrabalho = desfazer(pasta, { guarda, colecoes: TODAS.map(({ arquivo }) => arquivo), resumos });
+  return { trabalho: encerrar(pasta, MARCADOR, guarda, comTrabalho) };
+}
