@@ -5,6 +5,7 @@ import { hoje } from '../src/shared/datas.js';
 import type { Cadastros, Categoria } from '../src/shared/store/cadastros.js';
 import { excluir, listar, salvar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
+import { salvarProcesso } from '../src/store/processos/processos.js';
 import { abrirEscritorio, irPara as abrirPagina } from './aplicativo.js';
 
 const { computador, escolher, pagina, processo, encerrar } = await abrirEscritorio();
@@ -175,6 +176,42 @@ test('a task is done from the list once its receipt is there', async () => {
   await clicar('Salvar');
   await expect.poll(() => guardado('prazos', 'Sem prazo').status).toBe('Concluído');
   excluir(computador.dados, 'prazos', id);
+});
+
+test('a wrong receipt comes off its task, and a lawsuit entered twice goes with its hours', async () => {
+  const { dados: pasta } = computador;
+  const errado = join(computador.casa, 'de outro.pdf');
+  writeFileSync(errado, '%PDF-1.4');
+  const processo = salvarProcesso(pasta, { cliente: 'Marta Oliveira', area: 'Civil', responsavel: 'Ana' });
+  const { id } = processo;
+  await irPara('Processos');
+  await pagina.evaluate(async (processoId) => {
+    await vestorin.salvarTempo({ processoId, minutos: 90, descricao: 'Análise' });
+    await vestorin.salvarRegistro('prazos', { processoId, titulo: 'Repetida', data: '2027-03-01' });
+  }, id);
+  await irPara('Prazos e tarefas');
+  await linha('Repetida').getByRole('button', { name: 'Comprovante' }).click();
+  escolher(errado);
+  await clicar('Anexar comprovante');
+  await expect.poll(() => aviso().textContent()).toBe('Comprovante anexado.');
+  await linha('Repetida').getByRole('button', { name: 'Excluir' }).click();
+  await responder('Excluir');
+  await expect.poll(() => aviso().textContent()).toContain('tem um comprovante (de outro.pdf)');
+  await linha('Repetida').getByRole('button', { name: 'Comprovante' }).click();
+  await clicar('Remover');
+  await responder('Remover');
+  await expect.poll(() => aviso().textContent()).toBe('Comprovante removido.');
+  await linha('Repetida').getByRole('button', { name: 'Excluir' }).click();
+  await responder('Excluir');
+  await expect.poll(() => aviso().textContent()).toBe('Tarefa excluída.');
+
+  await irPara('Processos');
+  await linha(String(processo.numeroInterno).padStart(6, '0')).getByRole('button', { name: 'Excluir' }).click();
+  const pergunta = pagina.getByRole('alertdialog');
+  await pergunta.getByText('o que é só dele: 1 hora e 30 minutos de trabalho.').waitFor();
+  await responder('Excluir');
+  await expect.poll(() => aviso().textContent()).toBe('Processo excluído.');
+  expect(COLECOES.horas.ler(pasta).filter(({ processoId }) => processoId === id)).toEqual([]);
 });
 
 test('a card moves on the board by pointer and by keyboard', async () => {

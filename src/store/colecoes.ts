@@ -84,8 +84,8 @@ const objeto = <T extends object>(
 /**
  * The office's collections, one row each, in the order in which a restore checks and writes them. Backup, restore,
  * integrity check, import and the healing of damaged files follow from the rows; so does whether a lawsuit may be
- * deleted. Those that belong to other subsystems are handed to them by the core. Beside them a backup carries stored
- * files and the process bank.
+ * deleted. Stored files hold their records until they are archived (`documentosDe`). Collections that belong to other
+ * subsystems are handed to them by the core. Beside them a backup carries stored files and the process bank.
  */
 export const COLECOES = {
   processos: lista<Processo>('processos-demo.json', {
@@ -158,10 +158,8 @@ export const COLECOES = {
     },
   ),
   identidade: objeto('identidade-documentos.json', {}),
-  horas: lista<ApontamentoHoras>('apontamentos-horas.json', {
-    vinculos: ['processoId'],
-    prendeProcesso: 'horas trabalhadas',
-  }),
+  /** They hold no lawsuit: they go with it, and the question before says so. */
+  horas: lista<ApontamentoHoras>('apontamentos-horas.json', { vinculos: ['processoId'] }),
   piloto: objeto<ConteudoPiloto>(
     'monitoramento-fontes-piloto.json',
     { versao: 1, alvos: [] },

@@ -28,6 +28,8 @@ export interface TipoDeRegistro<T extends { id: string }> {
   frases: { salvo: string; excluido: string };
   /** The record by its name, as a question calls it. */
   chamar(registro: T): string;
+  /** What the question before adds about whatever goes with the record, or stays. */
+  avisar?(id: string): Promise<string>;
   apagar(id: string): Promise<unknown>;
 }
 
@@ -100,16 +102,19 @@ const valorDeNovo = (chave: string, inicial: Valores): unknown =>
 
 /** Deletes a record when the user says so, and goes on at the one that takes its place in the page's list. */
 export const excluirRegistro = <T extends { id: string }>(tipo: TipoDeRegistro<T>, registro: T): Promise<void> =>
-  excluir(`Excluir ${tipo.chamar(registro)}?`, registro, tipo.apagar, tipo.frases.excluido);
+  excluir(perguntaDe(tipo, registro), registro, tipo.apagar, tipo.frases.excluido);
+
+const perguntaDe = async <T extends { id: string }>(tipo: TipoDeRegistro<T>, registro: T): Promise<string> =>
+  `Excluir ${tipo.chamar(registro)}? ${(await tipo.avisar?.(registro.id)) ?? ''}`;
 
 export const excluir = (
-  pergunta: string,
+  pergunta: string | Promise<string>,
   { id }: { id: string },
   apagar: (id: string) => Promise<unknown>,
   aviso: string,
 ): Promise<void> =>
   tentar(async () => {
-    if (!(await confirmar(pergunta, 'Excluir', 'danger'))) return;
+    if (!(await confirmar((await pergunta).trim(), 'Excluir', 'danger'))) return;
     const vizinho = vizinhoDe(id);
     await apagar(id);
     await atualizarPagina(vizinho);

@@ -75,6 +75,7 @@ export const pedidosDeArquivos = {
   anexarTarefa: local<(id: string) => Tarefa | Cancelado>('tarefas:anexar'),
   baixarTarefa: local<(id: string) => Sucesso | Cancelado>('tarefas:baixar'),
   abrirTarefa: local<(id: string) => Sucesso>('tarefas:abrir'),
+  removerComprovante: local<(id: string) => Sucesso>('tarefas:removerAnexo'),
 
   repositorioListar:
     local<(escopo: EscopoRepositorio, entidadeId: string) => readonly ResumoRepositorio[]>('repositorio:listar'),

@@ -66,6 +66,7 @@ const familias = {
     anexar: () => atendentes.anexarArquivo(pedido, alvo),
     abrir: () => atendentes.abrirAnexo(pedido, alvo),
     baixar: () => atendentes.baixarAnexo(pedido, alvo),
+    remover: () => atendentes.removerAnexo(pedido, alvo),
   },
   'a task': {
     guarda: 'comprovantes-tarefas',
@@ -74,6 +75,7 @@ const familias = {
     anexar: () => atendentes.anexarTarefa(pedido, 't1'),
     abrir: () => atendentes.abrirTarefa(pedido, 't1'),
     baixar: () => atendentes.baixarTarefa(pedido, 't1'),
+    remover: () => atendentes.removerComprovante(pedido, 't1'),
   },
 } as const;
 
@@ -84,7 +86,7 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
   const registrar = (anexo: Partial<AnexoArquivo>) =>
     gravarJson(join(pasta, familia.colecao), [{ ...registro(), [familia.campo]: anexo }]);
 
-  test('is copied, opened, saved elsewhere and replaced', async () => {
+  test('is copied, opened, saved elsewhere, replaced and removed', async () => {
     escolher(arquivo('Procuração.PDF', 'um'));
     const primeiro = anexoDe(await familia.anexar());
     expect(primeiro).toMatchObject({ nome: 'Procuração.PDF', tamanho: 2 });
@@ -111,6 +113,8 @@ describe.each(Object.entries(familias))('the file of %s', (_nome, familia) => {
     expect(guardados()).toEqual([segundo?.arquivo]);
     escolher(undefined);
     expect([await familia.anexar(), await familia.baixar()]).toEqual([{ cancelado: true }, { cancelado: true }]);
+    expect(await familia.remover()).toEqual({ sucesso: true });
+    expect([anexoDe(registro()) ?? null, guardados()]).toEqual([null, []]);
   });
 
   test('is refused when it is too large, of another kind or no file', async () => {

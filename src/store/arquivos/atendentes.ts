@@ -52,6 +52,7 @@ export function atendentesDeArquivos(contexto: Contexto): Atendentes<typeof pedi
     anexarTarefa: ({ janela }, id) => provas.anexar(id, janela),
     baixarTarefa: ({ janela }, id) => provas.baixar(id, janela),
     abrirTarefa: (_pedido, id) => provas.abrir(id),
+    removerComprovante: (_pedido, id) => provas.remover(id),
 
     repositorioListar: (_pedido, escopo, id) => acervo.listar(escopo, id),
     repositorioAnexar: ({ janela }, escopo, id, meta) => acervo.anexar(escopo, id, janela, meta),

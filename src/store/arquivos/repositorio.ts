@@ -48,10 +48,10 @@ export function lerIndice(pasta: string): readonly ItemRepositorio[] {
   return lerLista(indiceDe(pasta));
 }
 
-/** The names of the files that are linked to records, archived ones included: without its record nobody finds a file. */
+/** The names of the files that hold records: without its record nobody finds a file. Who archives one gives it up. */
 export const documentosDe = (pasta: string, ...entidades: readonly unknown[]): string[] =>
   lerIndice(pasta)
-    .filter(({ entidadeId }) => entidades.includes(entidadeId))
+    .filter(({ entidadeId, ativo }) => ativo !== false && entidades.includes(entidadeId))
     .map(({ nome }) => nome);
 
 const gravarIndice = (pasta: string, itens: readonly ItemRepositorio[]): void =>

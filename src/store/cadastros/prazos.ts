@@ -33,7 +33,7 @@ export const prazos: Especie<'prazos'> = {
     const comprovante = COLECOES.prazos.ler(pasta).find((tarefa) => tarefa.id === id)?.comprovante;
     if (!comprovante) return;
     throw new Error(
-      `Esta tarefa tem um comprovante (${comprovante.nome}) e não pode ser excluída. Se não vale mais, mude a situação para Cancelado.`,
+      `Esta tarefa tem um comprovante (${comprovante.nome}) e não pode ser excluída. Remova-o, se ele é de outra; se a tarefa não vale mais, mude a situação para Cancelado.`,
     );
   },
 };

@@ -82,12 +82,15 @@ test('a client stays while a lawsuit names it, also by name alone', () => {
   expect(() => excluir(pasta, livre!.id)).toThrow('Cliente não encontrado');
 });
 
-test('a client with attached papers stays, and they are named', () => {
+test('a client with attached papers stays until they are archived, and they are named', () => {
   const { id } = salvar(pasta, { nome: 'Ana' });
   const item = { id: '16fd2706-8baf-433b-82eb-8c7fada847da', tipo: '.pdf', escopo: 'cliente', entidadeId: id };
-  gravarJson(join(pasta, 'documentos-vinculados-v522/indice.json'), [{ ...item, nome: 'RG.pdf', ativo: false }], {
-    criarPasta: true,
-  });
+  const anexar = (ativo: boolean) =>
+    gravarJson(join(pasta, 'documentos-vinculados-v522/indice.json'), [{ ...item, nome: 'RG.pdf', ativo }], {
+      criarPasta: true,
+    });
+  anexar(true);
   expect(() => excluir(pasta, id)).toThrow('Este cliente tem documentos anexados (RG.pdf) e não pode ser excluído.');
-  expect(() => excluir(pasta, id)).toThrow('RG.pdf');
+  anexar(false);
+  expect(excluir(pasta, id)).toEqual({ sucesso: true });
 });

@@ -58,6 +58,20 @@ test('the fee forecast follows the lawsuit until it is settled', async () => {
   expect(lancamentos()).toMatchObject([{ valor: 25_000, situacao: 'Recebido' }]);
 });
 
+test('a forecast with the contract attached is cancelled with the amount, and another one may follow', async () => {
+  const { id } = await atendentes.salvarProcesso(PEDIDO, PROCESSO);
+  const [previsto] = listar(pasta, 'financeiro');
+  const indice = join(pasta, 'documentos-vinculados-v522', 'indice.json');
+  gravarJson(indice, [{ entidadeId: previsto!.id, nome: 'contrato.pdf', ativo: true }], { criarPasta: true });
+  const semPrevisao = { ...PROCESSO, id, valorCausa: 0, percentualHonorarios: 0 };
+  for (let vez = 0; vez < 2; vez++) {
+    expect(await atendentes.atualizarProcesso(PEDIDO, semPrevisao)).not.toHaveProperty('semPrevisao');
+    expect(listar(pasta, 'financeiro')).toMatchObject([{ id: previsto!.id, situacao: 'Cancelado' }]);
+  }
+  atendentes.atualizarProcesso(PEDIDO, { ...PROCESSO, id });
+  expect(listar(pasta, 'financeiro')).toMatchObject([{ situacao: 'Cancelado' }, { situacao: 'Pendente' }]);
+});
+
 test('another client and another number reach what was made for the lawsuit', async () => {
   const numero = '5000002-62.2026.8.13.0024';
   const { id } = await atendentes.salvarProcesso(PEDIDO, PROCESSO);

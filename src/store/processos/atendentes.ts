@@ -2,6 +2,7 @@ import type { Atendentes } from '../../shared/pedidos.js';
 import type { AbrirEndereco } from '../../shared/sistema.js';
 import type { Processo, ProcessoSalvo, pedidosDeProcessos } from '../../shared/store/processos.js';
 import { comoRegistro, mensagemDe } from '../../shared/texto.js';
+import { documentosDe } from '../arquivos/repositorio.js';
 import * as registros from '../cadastros/cadastros.js';
 import { validarLink } from './link-tribunal.js';
 import { comNomesAtuais } from './nomes-atuais.js';
@@ -30,6 +31,7 @@ export function atendentesDeProcessos({
         (categoria) => registros.listar(pasta, categoria),
         (categoria, dados) => registros.salvar(pasta, categoria, dados),
         (categoria, id) => registros.excluir(pasta, categoria, id),
+        (id) => documentosDe(pasta, id).length > 0,
         antes,
       );
       return processo;

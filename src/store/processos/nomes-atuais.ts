@@ -1,7 +1,10 @@
 import { porLista } from '../../disk/json.js';
+import { documentoLimpo } from '../../shared/identificadores.js';
 import type { Tarefa } from '../../shared/store/cadastros.js';
+import type { Cliente } from '../../shared/store/clientes.js';
 import { acharPessoa } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
+import { comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 
 interface Pessoa {
@@ -9,7 +12,7 @@ interface Pessoa {
   nome: string;
 }
 
-const nomes = porLista((lista: readonly Pessoa[]) => new Map(lista.map(({ id, nome }) => [id, nome])));
+const fichas = porLista((lista: readonly Cliente[]) => new Map(lista.map((cliente) => [cliente.id, cliente])));
 const pessoas = porLista(acharPessoa<Pessoa>);
 
 /** Of whoever is meant, the link and the present name; imported records and older ones know only a name. */
@@ -37,15 +40,25 @@ function lembrar<R>(
 }
 
 /**
- * Lawsuits keep the names of client and lawyer beside the links to them. Whoever was renamed since goes by the present
- * name.
+ * Lawsuits keep the names of client and lawyer beside the links to them, and the client's number. Whoever was renamed
+ * since goes by the present name.
  */
 export const comNomesAtuais = lembrar<Processo>(['clientes', 'colaboradores'], (pasta, processos) => {
-  const clientes = nomes(COLECOES.clientes.ler(pasta));
+  const clientes = fichas(COLECOES.clientes.ler(pasta));
   return processos.map((guardado) => {
     const processo = comResponsavel(pasta, guardado);
-    const cliente = clientes.get(processo.clienteId) ?? processo.cliente;
-    return cliente === processo.cliente ? processo : Object.freeze({ ...processo, cliente });
+    const cliente = clientes.get(processo.clienteId);
+    if (!cliente) return processo;
+    const { nome = processo.cliente, documento } = cliente;
+    // The number was typed with the lawsuit, for whoever was its client then.
+    const { cpfCnpj } = processo;
+    const outroNumero = cpfCnpj !== undefined && documentoLimpo(cpfCnpj) !== documentoLimpo(documento);
+    if (nome === processo.cliente && !outroNumero) return processo;
+    return Object.freeze({
+      ...processo,
+      cliente: nome,
+      ...(outroNumero && { cpfCnpj: comoTexto(documento) }),
+    });
   });
 });
 

@@ -26,13 +26,15 @@ type Sincronizacao = { alterado: false; razao?: string } | { alterado: true; reg
 
 /**
  * Keeps one pending income entry in step with a lawsuit's fee forecast, and takes it away with the forecast: nobody owes
- * it any more. What was settled stays as it is. `antes` is the lawsuit before a change.
+ * it any more. What was settled stays as it is, and one that has documents is cancelled, for their sake. `antes` is the
+ * lawsuit before a change.
  */
 export function sincronizar(
   processo: Processo,
   listar: (categoria: 'financeiro') => readonly LancamentoFinanceiro[],
   salvar: (categoria: 'financeiro', dados: Dados<LancamentoFinanceiro>) => LancamentoFinanceiro,
   excluir: (categoria: 'financeiro', id: string) => unknown,
+  temDocumentos: (id: string) => boolean,
   antes = processo,
 ): Sincronizacao {
   const { estimado } = valores(processo);
@@ -41,7 +43,9 @@ export function sincronizar(
   );
   if (estimado === 0) {
     if (previsto?.situacao !== 'Pendente') return { alterado: false, razao: 'Sem previsão' };
-    excluir('financeiro', previsto.id);
+    // Without the mark it is an entry like any other: another forecast may follow.
+    if (temDocumentos(previsto.id)) salvar('financeiro', { ...previsto, situacao: 'Cancelado', origem: '' });
+    else excluir('financeiro', previsto.id);
     return { alterado: true };
   }
   if (previsto && previsto.situacao !== 'Pendente') {

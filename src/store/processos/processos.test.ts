@@ -165,7 +165,6 @@ test('a lawsuit is deleted only when nothing names it any more', () => {
       ['cadastro-agenda', 'compromissos', [{ processoId }]],
       ['cadastro-financeiro', 'lançamentos', [{ processoId }]],
       ['cadastro-pecas', 'minutas', [{ processoId }]],
-      ['apontamentos-horas', 'horas trabalhadas', [{ processoId }]],
       ['central-monitoramento-v1', 'novidades do tribunal', { ...central, alvos: [{ processoId }] }],
       ['central-monitoramento-v1', 'novidades', { ...central, eventos: [{ processoId, estado: 'pendente' }] }],
       ['monitoramento-fontes-piloto', 'pesquisas automáticas', { versao: 1, alvos: [{ processoId }] }],
@@ -181,9 +180,12 @@ test('a lawsuit is deleted only when nothing names it any more', () => {
   gravar('cadastro-financeiro.json', [previsao]);
   expect(() => excluirProcesso(pasta, id)).toThrow('não pode ser excluído');
   gravar('cadastro-financeiro.json', [{ processoId: 'outro' }, { ...previsao, situacao: 'Pendente' }]);
+  gravar('apontamentos-horas.json', [{ processoId: id }, { processoId: 'outro' }, { processoId: '' }]);
+  gravar('documentos-vinculados-v522/indice.json', [{ entidadeId: id, nome: 'rg.pdf', ativo: false }]);
   expect(excluirProcesso(pasta, id)).toEqual({ sucesso: true });
   expect(listarProcessos(pasta)).toEqual([]);
   expect(COLECOES.financeiro.ler(pasta)).toEqual([{ processoId: 'outro' }]);
+  expect(COLECOES.horas.ler(pasta)).toEqual([{ processoId: 'outro' }, { processoId: '' }]);
   expect(COLECOES.clientes.ler(pasta)).toContainEqual(cliente);
   expect(() => excluirProcesso(pasta, id)).toThrow('Processo não encontrado');
   expect(readdirSync(pasta).filter((nome) => nome.endsWith('.tmp'))).toEqual([]);
@@ -204,6 +206,18 @@ test('whoever was renamed goes by the present name, and who has left stays with 
     responsavelId: 'ana',
     advogadosIds: ['bia'],
   });
+});
+
+test('a lawsuit that changes hands has the number of its client, and the department that was chosen', () => {
+  const { id } = salvarProcesso(pasta, { ...PROCESSO, departamento: 'Família', cpfCnpj: '529.982.247-25' });
+  const atual = () => comNomesAtuais(pasta, listarProcessos(pasta))[0]!;
+  expect(atual().cpfCnpj).toBe('529.982.247-25');
+  gravar('processos-demo.json', [{ ...listarProcessos(pasta)[0], departamentoId: 'd1' }]);
+  expect(atualizarProcesso(pasta, { ...atual(), status: 'Ativo' }).departamentoId).toBe('d1');
+  const rui = salvarCliente(pasta, { nome: 'Rui', documento: '11144477735' });
+  const daqui = { id, cliente: 'Rui', clienteId: rui.id, departamento: 'Trabalhista' };
+  expect(atualizarProcesso(pasta, { ...atual(), ...daqui }).departamentoId).toBe('');
+  expect(atual()).toMatchObject({ cliente: 'Rui', cpfCnpj: '11144477735' });
 });
 
 test('a lawsuit that knows its lawyer by name alone has his link, also once he has left', () => {

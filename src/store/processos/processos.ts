@@ -6,7 +6,7 @@ import * as cnj from '../../shared/cnj.js';
 import { agoraIso, dentroDoAlcance, formatoDeData } from '../../shared/datas.js';
 import type { Dados, Sucesso } from '../../shared/pedidos.js';
 import { campoVazio, recusaDe } from '../../shared/recusa-de-campo.js';
-import { nomeDaArea } from '../../shared/store/areas.js';
+import { nomeDaArea, normalizarArea } from '../../shared/store/areas.js';
 import { RISCOS } from '../../shared/store/carteira-processos.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import { ePrevisao } from '../../shared/store/lancamentos.js';
@@ -15,6 +15,7 @@ import { comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../s
 import { documentosDe } from '../arquivos/repositorio.js';
 import * as clientes from '../clientes/clientes.js';
 import { COLECOES, TODAS } from '../colecoes.js';
+import { emConjunto } from '../mudanca-conjunta.js';
 import { validarJuizo, validarLink } from './link-tribunal.js';
 import { comResponsavel } from './nomes-atuais.js';
 import { valores } from './previsao-honorarios.js';
@@ -212,8 +213,11 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
   if (!cliente) throw recusaDe('cliente', 'Escolha o cliente na lista');
   conferirNome(cliente, campos.cliente);
 
+  // Another department was chosen by its name: the link to the old one would still decide.
+  const mudou = normalizarArea(campos.departamento) !== normalizarArea(antigo.departamento);
   const processo: Processo = {
     ...antigo,
+    ...(antigo.departamentoId && mudou && { departamentoId: '' }),
     ...campos,
     ...honorarios,
     numero: cnj.formatar(campos.numero),
@@ -256,13 +260,15 @@ export function excluirProcesso(pasta: string, id: unknown): Sucesso {
       `Este processo tem ${new Intl.ListFormat('pt-BR').format(presos)} e não pode ser excluído. Se acabou, mude a situação para Encerrado.`,
     );
   }
-  const lancamentos = COLECOES.financeiro.ler(pasta);
-  const restantes = lancamentos.filter((item) => item.processoId !== id);
-  if (restantes.length < lancamentos.length) COLECOES.financeiro.gravar(pasta, restantes);
-  COLECOES.processos.gravar(
-    pasta,
-    processos.filter((item) => item !== processo),
-    { temporario: join(pasta, `${COLECOES.processos.arquivo}.tmp`) },
-  );
+  const deOutros = (item: { processoId: string }): boolean => item.processoId !== id;
+  emConjunto(pasta, ({ ler, gravar }) => {
+    gravar(
+      COLECOES.processos,
+      processos.filter((item) => item !== processo),
+    );
+    // Of the entries only the forecast is left by now.
+    gravar(COLECOES.financeiro, ler(COLECOES.financeiro).filter(deOutros));
+    gravar(COLECOES.horas, ler(COLECOES.horas).filter(deOutros));
+  });
   return { sucesso: true };
 }

@@ -9,7 +9,8 @@ const { formato } = vestorinTimerCore;
 
 const MOSTRADOS = 80;
 
-const segundosDe = ({ segundos, minutos }: ApontamentoHoras): number => segundos || minutos * 60;
+/** How long an entry is; one made by hand knows minutes alone. */
+export const segundosDe = ({ segundos, minutos }: ApontamentoHoras): number => segundos || minutos * 60;
 
 /** The hours of a lawsuit in one line; they are only an estimate of the office's own. */
 export function resumirHoras(apontamentos: readonly ApontamentoHoras[]): string {

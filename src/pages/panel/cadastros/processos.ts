@@ -10,6 +10,7 @@ import { estado } from '../estado.js';
 import { criarLista, fichaDeRecorte } from '../lista.js';
 import { abrirProc, filtroAtivo, navegar } from '../navegacao.js';
 import { botaoVoltarAFicha } from './colaboradores.js';
+import { vaoComProcesso } from './vai-junto.js';
 
 const COLUNAS = ['Número interno', 'Número CNJ', 'Cliente', 'Área', 'Responsável', 'Situação', 'Ações'];
 
@@ -39,13 +40,11 @@ function pintar(linha: HTMLTableRowElement, processo: Processo): void {
   clicavel(linha, () => abrirProc(processo));
 }
 
+const perguntaDe = async (processo: Processo): Promise<string> =>
+  `Excluir o processo ${rotulo(processo)}, de ${processo.cliente}? ${await vaoComProcesso(processo.id)}`;
+
 const excluirProcesso = (processo: Processo): Promise<void> =>
-  excluir(
-    `Excluir o processo ${rotulo(processo)}, de ${processo.cliente}?`,
-    processo,
-    vestorin.excluirProcesso,
-    'Processo excluído.',
-  );
+  excluir(perguntaDe(processo), processo, vestorin.excluirProcesso, 'Processo excluído.');
 
 /** The lawsuits of the office, or those in which one collaborator takes part. */
 export function renderProcessos(area: HTMLElement): void {

@@ -5,6 +5,7 @@ import { type Controle, recusar } from '../../base/erros-de-campo.js';
 import { erroDeDocumento, norm } from '../../base/formatos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import type { Controles, TipoDeRegistro } from '../dialogo-registro.js';
+import { ficamGuardados } from './vai-junto.js';
 
 const ENDERECO = ['endereco', 'bairro', 'cidade', 'uf'] as const;
 
@@ -75,5 +76,6 @@ export const CLIENTE: TipoDeRegistro<Cliente> = {
   gravar: (dados) => vestorin.salvarCliente(dados),
   frases: { salvo: 'Cliente salvo.', excluido: 'Cliente excluído.' },
   chamar: ({ nome }) => `o cliente ${nome}`,
+  avisar: (id) => ficamGuardados('cliente', id),
   apagar: (id) => vestorin.excluirCliente(id),
 };

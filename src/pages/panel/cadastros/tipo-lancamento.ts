@@ -8,6 +8,7 @@ import { el, selectOptions } from '../../base/elementos.js';
 import { fmtDate, money, parseReais, plural } from '../../base/formatos.js';
 import type { TipoDeRegistro, Valores } from '../dialogo-registro.js';
 import { processos } from '../opcoes-do-escritorio.js';
+import { ficamGuardados } from './vai-junto.js';
 
 const LIQUIDADAS = ['Recebido', 'Pago'];
 
@@ -50,6 +51,7 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
     dados.id ? vestorin.salvarRegistro('financeiro', dados) : (await vestorin.salvarParcelamento(dados))[0],
   frases: { salvo: 'Lançamento salvo.', excluido: 'Lançamento excluído.' },
   chamar: ({ descricao }) => `o lançamento “${descricao}”`,
+  avisar: (id) => ficamGuardados('financeiro', id),
   apagar: (id) => vestorin.excluirRegistro('financeiro', id),
 };
 

@@ -59,6 +59,14 @@ export function abrirComprovante({ id, comprovante, ...tarefa }: Tarefa, aoConcl
         if (!('cancelado' in (await vestorin.baixarTarefa(id)))) toast('Cópia salva.');
       }),
       acao('Abrir', () => vestorin.abrirTarefa(id)),
+      acao('Remover', async () => {
+        const pergunta = `Remover o comprovante ${comprovante.nome} desta tarefa? O arquivo será excluído.`;
+        if (!(await confirmar(pergunta, 'Remover', 'danger'))) return;
+        await vestorin.removerComprovante(id);
+        fechar();
+        await atualizarPagina(id);
+        toast('Comprovante removido.');
+      }),
     );
   }
   const atual = comprovante ? `Anexo atual: ${comprovante.nome}` : 'Nenhum comprovante anexado.';
