@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criar, importarLegado } from '../src/central-servidor/itens/itens.js';
 import { importarLegado as importarRegistros } from '../src/central-servidor/registros/legado.js';
+import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { hoje } from '../src/shared/datas.js';
 import { ENCERRADOS_NA_LISTA } from '../src/shared/server/itens-modulares.js';
 import { moverMes } from '../src/shared/store/agenda.js';
@@ -53,7 +54,8 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   expect(await pagina.getByText(/ · Helena Prado$/).count()).toBe(2);
   await pagina.getByRole('button', { name: 'Editar' }).click();
   expect(await pagina.getByLabel('Descrição').inputValue()).toBe('Juntar o contrato');
-  await pagina.getByLabel('Situação').selectOption('Em andamento');
+  await pagina.getByLabel('Situação').click();
+  await pagina.getByRole('option', { name: 'Em andamento' }).click();
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await pagina.locator('dd').getByText('Em andamento').waitFor();
   await pagina.getByRole('link', { name: 'Voltar' }).click();
@@ -102,6 +104,40 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   await pagina.getByRole('heading', { name: '13/02/2090' }).waitFor();
   await pagina.clock.runFor('24:00:00');
   await pagina.getByRole('heading', { name: '14/02/2090' }).waitFor();
+});
+
+test('a deadline goes where its number leads, and says so when it is late from the start', async () => {
+  const { db, helena } = escritorio;
+  for (const [titulo, numeroCNJ] of [
+    ['Prado × Banco', '0801234-67.2026.8.26.0100'],
+    ['Reis × Banco', '0009876-27.2024.5.02.0011'],
+  ] as const)
+    criarRegistro(db, helena.token, 'processos', { titulo, dados: { numeroCNJ } });
+  const { pagina } = await escritorio.entrar('helena');
+  const dialogo = pagina.getByRole('dialog');
+  await pagina.locator('#menu').getByRole('button', { name: 'Prazos e tarefas' }).click();
+  await pagina.getByPlaceholder('Pesquisar…').fill('outra coisa');
+  await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
+  await dialogo.getByLabel('Título').fill('Apelação de janeiro');
+  await dialogo.getByLabel('Prazo', { exact: true }).fill('2026-01-20');
+  await dialogo.getByLabel('Número CNJ').fill('0801243-67.2026.8.26.0100');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await dialogo.getByText('Número CNJ inválido.').waitFor();
+  await dialogo.getByLabel('Número CNJ').fill('0801234-67.2026.8.26.0100');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await pagina.getByText('Salvo, com prazo já vencido: 20/01/2026.').waitFor();
+
+  await linha(pagina, 'Apelação de janeiro').getByRole('link').click();
+  await pagina.getByRole('button', { name: 'Editar' }).click();
+  await dialogo.getByLabel('Número CNJ').fill('0009876-27.2024.5.02.0011');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await pagina.locator('dd').getByText('0009876-27.2024.5.02.0011').waitFor();
+  await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
+  await pagina.getByRole('link', { name: 'Prado × Banco' }).click();
+  await pagina.getByText('Nada marcado neste processo.').waitFor();
+  await pagina.goBack();
+  await pagina.getByRole('link', { name: 'Reis × Banco' }).click();
+  await linha(pagina, 'Apelação de janeiro').waitFor();
 });
 
 test('whoever may only look gets no buttons that change anything', async () => {

@@ -10,13 +10,17 @@ interface Sugestao {
   detalhe?: string;
 }
 
+/** So few names are a choice: where one of them stands, the others are offered. */
+const ESCOLHA = 6;
+
 /** Offers names under a text field that takes any text. Answers the element to place in the form. */
 export const criarAreaInput = (campo: HTMLInputElement, nomes: readonly string[]): HTMLElement =>
-  criarSugestoes(campo, () =>
-    nomes
-      .filter((nome) => nome !== campo.value && pesquisavel(nome).includes(norm(campo.value)))
-      .map((nome) => ({ nome })),
-  );
+  criarSugestoes(campo, () => {
+    const procurado = nomes.length <= ESCOLHA && nomes.includes(campo.value) ? '' : norm(campo.value);
+    return nomes
+      .filter((nome) => nome !== campo.value && pesquisavel(nome).includes(procurado))
+      .map((nome) => ({ nome }));
+  });
 
 /** Offers under a text field what `buscar` finds for it; `aoEscolher` learns which one was meant. */
 export function criarSugestoes<S extends Sugestao>(

@@ -124,6 +124,12 @@ export type ModuloNaTela = keyof typeof MODULOS_NA_TELA;
 
 export const moduloNaTela = (tipo: ModuloNaTela): Modulo => MODULOS_NA_TELA[tipo];
 
+/** The state of an item, in the words that its form offers for it. */
+export function situacaoDe(tipo: ModuloNaTela, { situacao }: Pick<ItemModular, 'situacao'>): string {
+  const guardada = situacao || 'ativo';
+  return moduloNaTela(tipo).situacoes?.find(([outra]) => outra === guardada)?.[1] ?? guardada;
+}
+
 /** Fields that only copies from a desktop have. */
 const DA_COPIA: Readonly<Record<string, string>> = {
   categoria: 'Categoria',

@@ -5,19 +5,13 @@ import { acompanhar } from '../atividades.js';
 import { lerAutoria } from '../autoria.js';
 import { abrirFicha, intitularDeNovo } from '../navegacao.js';
 import { autorizacao, gestor } from '../sessao.js';
-import { camposDe, type ModuloNaTela, moduloNaTela, tituloDe } from './campos-dos-itens.js';
+import { camposDe, type ModuloNaTela, moduloNaTela, situacaoDe, tituloDe } from './campos-dos-itens.js';
 import { formModulo } from './formulario-do-item.js';
 
 export function podeEditar(tipo: ModuloNaTela): boolean {
   if (moduloNaTela(tipo).soCopias) return false;
   const classe = MODULOS[tipo];
   return classe === 'gestor' ? gestor() : autorizacao(`${classe}.editar`);
-}
-
-/** The state of an item, in the words that its form offers for it. */
-export function situacaoDe(tipo: ModuloNaTela, { situacao }: Pick<ItemModular, 'situacao'>): string {
-  const guardada = situacao || 'ativo';
-  return moduloNaTela(tipo).situacoes?.find(([outra]) => outra === guardada)?.[1] ?? guardada;
 }
 
 /** All that is known of an item, and the way to change it; answers when its user has come back. */

@@ -1,14 +1,18 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
-import type { ItemModular } from '../../../shared/server/itens-modulares.js';
+import { encerrado, type ItemModular } from '../../../shared/server/itens-modulares.js';
+import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
 import type { Campo } from '../../base/campos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
 import { aindaAqui } from '../../base/saida.js';
+import { dizerSalvo } from '../../base/salvo.js';
 import { irAoRegistro } from '../../base/tabela.js';
+import { erroDeCNJ, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
 import { nomesDaEquipe } from '../autoria.js';
 import { acompanharColegas } from '../edicao-simultanea.js';
-import { type ModuloNaTela, moduloNaTela } from './campos-dos-itens.js';
+import { type ModuloNaTela, moduloNaTela, situacaoDe } from './campos-dos-itens.js';
 import { lerMomento } from './datas-dos-itens.js';
+import { lerProcessos, veProcessos } from './processos-do-escritorio.js';
 
 type Valores = Readonly<Record<string, string>>;
 
@@ -23,13 +27,32 @@ const valoresDe = ({ titulo, situacao, descricao, dados }: ItemModular): Valores
   descricao,
 });
 
-/** What was typed before there were choices stays one of them. */
-function escolhaDeSituacao(tipo: ModuloNaTela, atual = 'ativo'): Campo {
-  const campo: Campo = { chave: 'situacao', rotulo: 'Situação', colunas: 4, limite: 60 };
-  const { situacoes } = moduloNaTela(tipo);
-  if (!situacoes) return campo;
-  const outra = situacoes.some(([guardada]) => guardada === atual) ? [] : [[atual, atual] as const];
-  return { ...campo, opcoes: () => [...situacoes, ...outra] };
+/** The states that a list knows, and any other word. */
+const SITUACAO: Campo = { chave: 'situacao', rotulo: 'Situação', colunas: 4, limite: 60 };
+
+/** A state as it is stored, of the words that its form shows for it. */
+const situacaoEscrita = (tipo: ModuloNaTela, palavras = ''): string =>
+  moduloNaTela(tipo).situacoes?.find(([, nome]) => semAcentos(nome) === semAcentos(palavras))?.[0] ??
+  (palavras || 'ativo');
+
+/** The fields that hold a lawsuit's number, in one kind of items or another. */
+const NUMEROS = ['numeroCNJ', 'processo'];
+
+/**
+ * What a number leads to that was typed or changed just now: the lawsuit that has it. The item follows it there, and isn't
+ * on the page of the one before any more.
+ */
+async function acharProcesso(numero: string): Promise<{ processoId: string; nota: string }> {
+  if (!numero || !veProcessos()) return { processoId: '', nota: '' };
+  const processo = (await lerProcessos())(somenteDigitos(numero));
+  const nota = processo ? '' : ` Nenhum processo que você vê tem o número ${numero}.`;
+  return { processoId: processo?.id ?? '', nota };
+}
+
+/** The last day of something that is still to be done. */
+function diaDe(tipo: ModuloNaTela, { situacao, dados }: Pick<ItemModular, 'situacao' | 'dados'>): string | undefined {
+  if (!['prazos', 'tarefas', 'agenda'].includes(tipo) || encerrado({ situacao })) return undefined;
+  return lerMomento(dados.vencimento || dados.fim || dados.inicio).slice(0, 10);
 }
 
 /** Dates in the form of their fields; one that can't be read is shown beside its field, and stays until it is replaced. */
@@ -52,12 +75,12 @@ interface Formulario {
   modelo?: Valores;
   /** What whoever gives it a title has to know. */
   ajuda?: string;
-  aoSalvar(): Promise<void>;
+  aoSalvar(id: string): Promise<void>;
 }
 
 export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, aoSalvar }: Formulario): Promise<void> {
   const { titulos, campos: proprios } = moduloNaTela(tipo);
-  const guardado = acompanharColegas([TITULO, escolhaDeSituacao(tipo), DESCRICAO, ...proprios], async () =>
+  const guardado = acompanharColegas([TITULO, SITUACAO, DESCRICAO, ...proprios], async () =>
     id ? valoresDe((await vestorin.operacionalDetalharModulo(tipo, id)).registro) : undefined,
   );
   // The server may take its time: whoever presses again has one form, not two, and whoever goes on has none.
@@ -65,27 +88,44 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
   const [atual = { situacao: 'ativo', ...modelo }, nomes] = await Promise.all([guardado.abrir(), nomesDaEquipe()]);
   if (!espera()) return;
   const doModulo = proprios.map((campo) => (campo.chave === 'responsavel' ? { ...campo, sugestoes: nomes } : campo));
+  const situacoes = moduloNaTela(tipo).situacoes?.map(([, nome]) => nome);
   const { campos, iniciais } = comDatas(
-    [{ ...TITULO, ajuda }, escolhaDeSituacao(tipo, atual.situacao), DESCRICAO, ...doModulo],
-    { ...atual, numeroCNJ: formatarCNJ(atual.numeroCNJ ?? '') },
+    [{ ...TITULO, ajuda }, { ...SITUACAO, sugestoes: situacoes }, DESCRICAO, ...doModulo],
+    {
+      ...atual,
+      numeroCNJ: formatarCNJ(atual.numeroCNJ ?? ''),
+      situacao: situacaoDe(tipo, { situacao: atual.situacao ?? '' }),
+    },
   );
-  abrirFormulario(
+  // What was stored before it was checked holds nobody up.
+  const conferir = (chave: string) => (numero: string) => (numero === (iniciais[chave] ?? '') ? '' : erroDeCNJ(numero));
+  const { numeroCNJ } = abrirFormulario(
     titulos[id ? 'edicao' : 'novo'],
     campos,
     'Salvar',
     async (escritos, mudados, chave) => {
-      const juntos = await guardado.juntar({ ...modelo, ...escritos }, mudados);
-      const { titulo = '', situacao = '', descricao = '', ...dados } = juntos;
+      const comSituacao = (valores: Valores): Valores =>
+        'situacao' in valores ? { ...valores, situacao: situacaoEscrita(tipo, valores.situacao) } : valores;
+      const juntos = await guardado.juntar({ ...modelo, ...comSituacao(escritos) }, comSituacao(mudados));
+      const { titulo = '', situacao = '', descricao = '', ...juntado } = juntos;
+      const { nota, ...vinculo } =
+        mudados.numeroCNJ === undefined ? { nota: '' } : await acharProcesso(mudados.numeroCNJ);
+      const dados = { ...juntado, ...vinculo };
       const item = { titulo, descricao, situacao, dados };
       const { registro } = id
         ? await vestorin.operacionalAtualizarModulo(tipo, id, item)
         : await vestorin.operacionalCriarModulo(tipo, item, chave);
       return async () => {
-        await aoSalvar();
-        irAoRegistro(registro.id);
-        toast('Salvo.');
+        const salvo = registro.id ?? '';
+        await aoSalvar(salvo);
+        irAoRegistro(salvo);
+        const comData = !id || ['vencimento', 'inicio', 'fim'].some((chave) => chave in mudados);
+        const passado = tipo === 'agenda' ? 'em data que já passou' : undefined;
+        toast(`${dizerSalvo('Salvo', { id: salvo, dia: comData ? diaDe(tipo, item) : undefined, passado })}${nota}`);
       };
     },
     iniciais,
+    Object.fromEntries(NUMEROS.map((chave) => [chave, conferir(chave)])),
   );
+  if (numeroCNJ) ligarCampoCNJ(numeroCNJ as HTMLInputElement);
 }

@@ -9,9 +9,9 @@ import { umaPorVez } from '../../base/uma-por-vez.js';
 import { acompanhar } from '../atividades.js';
 import { renderAuditoria } from '../auditoria.js';
 import { criarLista } from '../lista.js';
-import { camposDe, type ModuloNaTela, moduloNaTela, tituloDe } from './campos-dos-itens.js';
+import { camposDe, type ModuloNaTela, moduloNaTela, situacaoDe, tituloDe } from './campos-dos-itens.js';
 import { lerMomento } from './datas-dos-itens.js';
-import { abrirDetalhes, podeEditar, situacaoDe } from './detalhes-do-item.js';
+import { abrirDetalhes, podeEditar } from './detalhes-do-item.js';
 import { formModulo } from './formulario-do-item.js';
 import { lerModulo } from './ler-modulo.js';
 

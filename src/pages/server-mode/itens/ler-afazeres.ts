@@ -10,18 +10,13 @@ import { acompanhar } from '../atividades.js';
 import { abrirFicha } from '../navegacao.js';
 import { renderProvidencias } from '../processos/providencias.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
-import { lerRegistros } from '../registros/ler-registros.js';
 import { lerSeAindaVe } from '../registros/ler-se-ainda-ve.js';
 import { autorizacao, podeAlterar, sessao } from '../sessao.js';
-import { tituloDe } from './campos-dos-itens.js';
+import { situacaoDe, tituloDe } from './campos-dos-itens.js';
 import { lerMomento } from './datas-dos-itens.js';
-import { abrirDetalhes, podeEditar, situacaoDe } from './detalhes-do-item.js';
+import { abrirDetalhes, podeEditar } from './detalhes-do-item.js';
 import { lerModulo } from './ler-modulo.js';
-
-/** Finds lawsuits by their number, their id, or the id that they had on the desktop they were copied from. */
-type Processos = (chave?: string) => RegistroEscritorio | undefined;
-
-const veProcessos = (): boolean => autorizacao('processos.visualizar', 'processos.editar');
+import { lerProcessos, type Processos, veProcessos } from './processos-do-escritorio.js';
 
 /** Said beside what is to be done, to whom a part of it isn't shown. */
 export const semProvidencias = (): HTMLElement[] =>
@@ -30,17 +25,6 @@ export const semProvidencias = (): HTMLElement[] =>
     : [];
 
 export const veAgenda = (): boolean => autorizacao('agenda.visualizar', 'agenda.editar');
-
-async function lerProcessos(): Promise<Processos> {
-  if (!veProcessos()) return () => undefined;
-  const registros = await lerRegistros('processos').catch(() => []);
-  const porChave = new Map<string, RegistroEscritorio>();
-  for (const registro of registros) {
-    const numero = somenteDigitos(dadosDe('processos', registro).numeroCNJ);
-    for (const chave of [registro.id, registro.idOrigem, numero]) if (chave) porChave.set(chave, registro);
-  }
-  return (chave) => porChave.get(chave ?? '');
-}
 
 const ESPECIES = { prazos: 'Prazo', tarefas: 'Tarefa', agenda: 'Compromisso' } as const;
 

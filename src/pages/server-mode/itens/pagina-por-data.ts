@@ -80,6 +80,16 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     selectOptions(pessoas, responsaveisDe(afazeres, quem), quem);
     mostrar();
   }
+  /** What was just saved is in sight: a filter that hides it gives way. */
+  const mostrarSalvo = async (id: string) => {
+    await ler();
+    const salvo = afazeres.find((afazer) => afazer.id === id);
+    const escondido = salvo && !((!quem || eDe(quem)(salvo)) && criarBusca([salvo], textosDe)(busca.value).length);
+    if (escondido) tirarFiltro();
+    redesenhar(quadro, desenhar);
+    const linha = [...lista.caixa.querySelectorAll<HTMLElement>('[data-id]')].find(({ dataset }) => dataset.id === id);
+    linha?.scrollIntoView({ block: 'nearest' });
+  };
   const lerAntigos = () => {
     inteiro ||= omitidos > 0;
     return omitidos && tentar(() => ler().then(() => redesenharJa(quadro, desenhar)));
@@ -106,7 +116,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     .map((tipo, vez) =>
       btn(
         `+ ${moduloNaTela(tipo).titulos.novo}`,
-        () => tentar(() => formModulo(tipo, { aoSalvar: atualizar })),
+        () => tentar(() => formModulo(tipo, { aoSalvar: mostrarSalvo })),
         vez ? '' : 'primary',
       ),
     );
@@ -117,10 +127,13 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
   cabecalho.append(resumo, ...novos);
   quadro.append(cabecalho, ...semProvidencias(), barra, vazia, lista.caixa, outra.caixa);
 
-  function semFiltro(): void {
+  function tirarFiltro(): void {
     quem = '';
     pessoas.value = '';
     busca.value = '';
+  }
+  function semFiltro(): void {
+    tirarFiltro();
     mostrar();
   }
   function mostrar(): void {
@@ -143,7 +156,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     const proprios: Readonly<Record<string, string>> =
       tipo === 'agenda' ? { inicio: quando, fim, local } : { vencimento: quando, numeroCNJ, prioridade };
     const comuns = { titulo, responsavel, descricao: copia?.descricao ?? '', processoId, copiaDe: copia?.id ?? '' };
-    return tentar(() => formModulo(tipo, { modelo: { ...comuns, ...proprios }, aoSalvar: atualizar }));
+    return tentar(() => formModulo(tipo, { modelo: { ...comuns, ...proprios }, aoSalvar: mostrarSalvo }));
   }
 
   // Whatever happens while it is read is read after that.

@@ -1,3 +1,4 @@
+import { hoje } from '../../../shared/datas.js';
 import type { DadosDoPrazo, PrazoCalculado, SugestaoDePrazo } from '../../../shared/server/andamento-do-processo.js';
 import { DIAS_CORRIDOS, procedimentoDe } from '../../agenda-finance/agenda/procedimento.js';
 import { btn, card, el } from '../../base/elementos.js';
@@ -107,7 +108,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
     };
   }
   function mostrar({ vencimento, alertas }: PrazoCalculado): void {
-    const linha = el('p', 'Vence em ');
+    const linha = el('p', vencimento < hoje() ? 'Venceu em ' : 'Vence em ', vencimento < hoje() ? 'mau' : '');
     linha.append(el('strong', fmtDate(vencimento)));
     const lista = el('ul', undefined, 'linhas');
     lista.append(...alertas.map((alerta) => el('li', alerta)));
@@ -121,8 +122,10 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
     () => {
       if (!formulario.checkValidity()) return;
       ocupar(gerar, async () => {
-        mostrar((await vestorin.prazoGerar(id, montar())).calculo);
-        resultado.append(el('p', 'Prazo cadastrado. Ele está em Prazos e tarefas.'));
+        const { calculo } = await vestorin.prazoGerar(id, montar());
+        mostrar(calculo);
+        const vencido = calculo.vencimento < hoje() ? ', já vencido: confira as datas' : '';
+        resultado.append(el('p', `Prazo cadastrado${vencido}. Ele está em Prazos e tarefas.`));
         guardado();
       });
     },
