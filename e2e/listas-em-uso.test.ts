@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { criar as criarLead } from '../src/central-servidor/captacao/captacao.js';
 import { criar } from '../src/central-servidor/itens/itens.js';
+import { criar as criarProvidencia } from '../src/central-servidor/processos/providencias.js';
 import { atualizarRegistro, criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
 import { redeRuim } from './rede-ruim.js';
@@ -140,6 +142,38 @@ test('a colleague’s deadline comes although its first reading failed', async (
   db.exec('ALTER TABLE fora RENAME TO itens_modulares');
   queixa.mockRestore();
   await linha('CONTESTAÇÃO').waitFor();
+});
+
+test('a lawsuit’s steps: one spot pressed twice begins one of them, and colleagues’ news comes after that', async () => {
+  const { db, helena } = escritorio;
+  const processo = criarRegistro(db, helena.token, 'processos', { titulo: 'Despejo' });
+  criarProvidencia(db, helena.token, processo.id, { titulo: 'Ouvir testemunha', prazo: '2090-03-10' });
+  await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
+  await pagina.getByRole('link', { name: 'Despejo' }).click();
+  await pagina.getByRole('button', { name: 'Providências' }).click();
+  const etapa = (titulo: string) => pagina.getByRole('row', { name: titulo }).locator('.selo').textContent();
+  await pagina.getByRole('button', { name: 'Começar' }).hover();
+  await pressionar();
+  criarProvidencia(db, helena.token, processo.id, { titulo: 'Recolher custas', prazo: '2090-03-01' });
+  await novidades().waitFor();
+  await pressionar();
+  await sair();
+  await pagina.getByRole('row', { name: 'Recolher custas' }).waitFor();
+  expect(await etapa('Ouvir testemunha')).toBe('Em andamento');
+  expect(await etapa('Recolher custas')).toBe('Aberto');
+});
+
+test('the person who becomes a client is the one whose button was pressed', async () => {
+  const { db, helena } = escritorio;
+  criarLead(db, helena.token, { nome: 'Carla Dias' });
+  await pagina.locator('#menu').getByRole('button', { name: 'Captação' }).click();
+  await linha('Carla Dias').getByRole('button', { name: 'Cadastrar como cliente' }).hover();
+  criarLead(db, helena.token, { nome: 'Caio Lemos' });
+  await novidades().waitFor();
+  await pressionar();
+  await sair();
+  await pagina.getByRole('list', { name: 'Virou cliente' }).getByText('Carla Dias').waitFor();
+  expect(await linha('Caio Lemos').getByRole('button', { name: 'Cadastrar como cliente' }).count()).toBe(1);
 });
 
 test('a form that comes late doesn’t open over another page', async () => {
