@@ -147,9 +147,27 @@ test('a lost document ends no backup, and a restore brings it back', async () =>
 });
 
 test('damaged data are found by the integrity check and healed by a restore', async () => {
-  for (const nome of ['cadastro-clientes.json', 'escritorio-config.json']) {
-    writeFileSync(join(computador.dados, nome), '[{"id":"');
+  const danificar = (nome: string) => writeFileSync(join(computador.dados, nome), '[{"id":"');
+  // Whoever only looks something up there goes on without it, and loses nothing by it.
+  danificar('cadastro-colaboradores.json');
+  danificar('cadastro-financeiro.json');
+  await irPara('Painel geral');
+  await pagina.getByText('Faltam aqui os colaboradores. O arquivo cadastro-colaboradores.json está').waitFor();
+  expect(await pagina.getByRole('button', { name: 'Consultar Saldo realizado' }).textContent()).toContain('—');
+  const [tarefa] = COLECOES.prazos.ler(computador.dados);
+  await irPara('Prazos e tarefas');
+  await pagina.getByRole('row', { name: tarefa!.titulo }).getByRole('button', { name: 'Editar' }).click();
+  await clicar('Salvar');
+  await mensagem('O arquivo cadastro-colaboradores.json está danificado. Restaure um backup.');
+  expect(COLECOES.prazos.ler(computador.dados)[0]).toEqual(tarefa);
+  await clicar('Cancelar');
+  for (const nome of ['Colaboradores', 'Financeiro']) {
+    await irPara(nome);
+    await pagina.getByText('Não foi possível abrir esta página').waitFor();
   }
+
+  danificar('cadastro-clientes.json');
+  danificar('escritorio-config.json');
   await irPara('Clientes');
   await pagina.getByText('Não foi possível abrir esta página').waitFor();
   await irPara('Configurações');

@@ -6,6 +6,7 @@ import { btn, el } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
 import { erroDeDocumento, plural } from '../base/formatos.js';
 import { emPalavras, toast } from '../base/mensagens.js';
+import { exigir } from '../panel/dados.js';
 import { estado } from '../panel/estado.js';
 import { criarCamposDoModelo } from './campos-do-modelo.js';
 import { listaDePendencias, mostrarPendencias } from './pendencias.js';
@@ -40,6 +41,8 @@ function avisoDoCadastro(
 
 /** Prepares a document for a lawsuit: a form, a look at the text, and a version that is kept even when half done. */
 export async function abrirAssistente({ modelo, processo, anterior, aoSalvar }: Pedido): Promise<void> {
+  // A paper without its client's data would only look complete.
+  exigir(['clientes']);
   const { clientes, config, processos } = estado.dados;
   const salvo = anterior?.formulario ?? undefined;
   const minutas = salvo ? [] : await vestorin.listarMinutas().catch(() => []);

@@ -6,6 +6,7 @@ import { btn, card, comDetalhe, el, link } from '../base/elementos.js';
 import { money } from '../base/formatos.js';
 import { emPalavras, ocupar, tentar } from '../base/mensagens.js';
 import { VestorinRepositorio } from '../base/repositorio-ui.js';
+import { avisosDeFalta, falta } from '../panel/dados.js';
 import { estado } from '../panel/estado.js';
 import { fatos, valor } from './partes-da-pagina.js';
 
@@ -18,6 +19,10 @@ export function criarCartaoDeHonorarios(id: string) {
   quadro.append(valores, contrato);
 
   function mostrar(): void {
+    if (falta('financeiro')) {
+      valores.replaceChildren(...avisosDeFalta(['financeiro']));
+      return;
+    }
     const lancamentos = estado.dados.financeiro.filter(({ processoId }) => processoId === id);
     const { recebido, pago, recPendente, pagPendente } = totaisFinanceiros(lancamentos);
     const receitas = lancamentos.filter(({ tipo }) => tipo === 'Receita');

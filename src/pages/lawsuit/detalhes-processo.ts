@@ -11,7 +11,7 @@ import { fmtDate } from '../base/formatos.js';
 import { emPalavras, mostrarMensagemLevada, ocupar } from '../base/mensagens.js';
 import { porNoTopo } from '../base/moldura.js';
 import { aoVirarODia } from '../base/virada-do-dia.js';
-import { carregar } from '../panel/dados.js';
+import { avisosDeFalta, carregar } from '../panel/dados.js';
 import { abrirModal } from '../panel/dialogo-registro.js';
 import { estado } from '../panel/estado.js';
 import { atualizarMoldura } from '../panel/moldura.js';
@@ -100,7 +100,13 @@ async function desenhar(processo: Processo): Promise<void> {
   const fatos = el('div', undefined, 'area');
   fatos.append(mostrarSobre(processo), honorarios.quadro, vestorinTimesheet.initDetails(processo));
   const [doTribunal] = await Promise.all([cartaoDoTribunal(processo), documentos.pronto, honorarios.pronto]);
-  trabalho.append(oQueVem.quadro, ...doTribunal, documentos.quadro, ...historicoMigrado(processo));
+  trabalho.append(
+    ...avisosDeFalta(['clientes', 'colaboradores', 'departamentos']),
+    oQueVem.quadro,
+    ...doTribunal,
+    documentos.quadro,
+    ...historicoMigrado(processo),
+  );
   conteudo.replaceChildren(trabalho, fatos);
 }
 

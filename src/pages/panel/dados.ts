@@ -1,4 +1,6 @@
 import type { SolicitacaoDocumento } from '../../shared/store/arquivos.js';
+import { el } from '../base/elementos.js';
+import { emPalavras } from '../base/mensagens.js';
 import { estado } from './estado.js';
 
 /** What the office has on record, as every page of the panel reads it. */
@@ -16,6 +18,30 @@ const LEITURAS = {
 
 export type Dados = { readonly [C in keyof typeof LEITURAS]: Awaited<ReturnType<(typeof LEITURAS)[C]>> };
 
+/** What most pages only look up names or sums in: they go on without it, and say so. */
+const CONSULTADAS: Partial<Record<keyof Dados, string>> = {
+  clientes: 'os dados dos clientes',
+  colaboradores: 'os colaboradores',
+  departamentos: 'os departamentos',
+  financeiro: 'os lançamentos do Financeiro',
+};
+
+/** Why some of these couldn't be read. */
+let faltam = new Map<keyof Dados, unknown>();
+
+export const falta = (campo: keyof Dados): boolean => faltam.has(campo);
+
+/** For whoever shows or changes them: fails with the reason when one couldn't be read. */
+export function exigir(campos: readonly (keyof Dados)[] = []): void {
+  for (const campo of campos) if (faltam.has(campo)) throw faltam.get(campo);
+}
+
+/** What a page has to do without, and why. */
+export const avisosDeFalta = (campos: readonly (keyof Dados)[] = [...faltam.keys()]): HTMLElement[] =>
+  [...faltam]
+    .filter(([campo]) => campos.includes(campo))
+    .map(([campo, razao]) => el('p', `Faltam aqui ${CONSULTADAS[campo]}. ${emPalavras(razao)}`, 'faixa mau'));
+
 let versaoCarga = 0;
 
 /**
@@ -28,12 +54,14 @@ export async function carregar(): Promise<void> {
   const lidos = await Promise.allSettled(campos.map((campo) => LEITURAS[campo]()));
   if (versao !== versaoCarga) return;
   const dados: PropertyDescriptorMap = {};
+  faltam = new Map();
   for (const [indice, campo] of campos.entries()) {
     const lido = lidos[indice]!;
     if (lido.status === 'rejected') console.error(lido.reason);
+    if (lido.status === 'rejected' && CONSULTADAS[campo]) faltam.set(campo, lido.reason);
     dados[campo] =
-      lido.status === 'fulfilled'
-        ? { value: lido.value, writable: true }
+      lido.status === 'fulfilled' || CONSULTADAS[campo]
+        ? { value: lido.status === 'fulfilled' ? lido.value : [], writable: true }
         : {
             get() {
               throw lido.reason;

@@ -6,8 +6,12 @@ import { el } from '../base/elementos.js';
 import { type Controle, mostrarErrosNosCampos, recusarNoCampo } from '../base/erros-de-campo.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { vizinhoDe } from '../base/tabela.js';
+import { exigir } from './dados.js';
 import { estado } from './estado.js';
 import { atualizarPagina } from './pagina-aberta.js';
+
+/** Fields that offer the team: without it, a stored choice would be lost. */
+const DA_EQUIPE = ['responsavelId', 'participantesIds', 'gestorId', 'departamentoId'];
 
 /** The fields of a record by their names, as the form gives them: the core checks each. */
 export type Valores = Readonly<Record<string, unknown>>;
@@ -59,6 +63,7 @@ export function abrirModal<T extends { id: string }>(
   const fechar = abrirDialogo(tipo.titulos[registro ? 'edicao' : 'novo'], grade, {
     rotulo: 'Salvar',
     async acao() {
+      if (DA_EQUIPE.some((campo) => controles[campo])) exigir(['colaboradores', 'departamentos']);
       const origem = estado.atual;
       const preenchido = Object.entries(controles).map(([chave, controle]) => [chave, valorDe(controle)]);
       // Fields that the form doesn't show go along as they are: the core takes an update as the whole record.

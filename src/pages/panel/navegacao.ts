@@ -9,7 +9,7 @@ import { seguirPara } from '../base/saida.js';
 import { abrirFolha, irAoRegistro } from '../base/tabela.js';
 import { aoVirarODia, redesenharEmUso } from '../base/virada-do-dia.js';
 import { dentroPeriodo } from './consultas.js';
-import { carregar } from './dados.js';
+import { avisosDeFalta, carregar, exigir } from './dados.js';
 import { estado, type Lugar, lugarAtual, recortar } from './estado.js';
 import { atualizarMoldura, ePagina, pagina } from './moldura.js';
 import { aoMudarRegistro } from './pagina-aberta.js';
@@ -35,6 +35,8 @@ export async function render(): Promise<void> {
   const area = el('div', undefined, 'area');
   $('conteudo')!.replaceChildren(area);
   try {
+    exigir(pagina(estado.atual).precisa);
+    area.append(...avisosDeFalta());
     await desenhar(area, saida.signal);
   } catch (erro) {
     console.error(erro);

@@ -29,6 +29,8 @@ export interface Pagina extends EntradaDoMenu {
   subtitulo?: string;
   /** Its module, read when somebody first goes there. */
   carregar(): Promise<Desenho>;
+  /** What it is about of that which other pages only look something up in: without it, it doesn't open. */
+  precisa?: readonly ('clientes' | 'colaboradores' | 'departamentos' | 'financeiro')[];
   /** Whether the chosen period narrows it down. */
   periodo?: true;
   /** Says what is due today, late or to come: another day draws it anew. */
@@ -65,6 +67,7 @@ export const PAGINAS = {
     secao: 'PRINCIPAL',
     titulo: 'Clientes',
     carregar: () => import('./cadastros/clientes.js').then(({ renderClientes }) => renderClientes),
+    precisa: ['clientes'],
   },
   prazos: {
     icone: CalendarClock,
@@ -138,6 +141,7 @@ export const PAGINAS = {
       import('../agenda-finance/financeiro/financeiro.js').then(({ renderFinanceiro }) => renderFinanceiro),
     periodo: true,
     doDia: true,
+    precisa: ['financeiro'],
   },
   carteira: {
     icone: ChartPie,
@@ -149,6 +153,7 @@ export const PAGINAS = {
       import('../agenda-finance/carteira/carteira-ui.js').then(({ renderCarteiraNova }) => renderCarteiraNova),
     periodo: true,
     doDia: true,
+    precisa: ['financeiro', 'departamentos'],
   },
   relatorios: {
     icone: FileSpreadsheet,
@@ -159,6 +164,7 @@ export const PAGINAS = {
       import('../agenda-finance/relatorios/relatorios.js').then(({ renderRelatorios }) => renderRelatorios),
     periodo: true,
     doDia: true,
+    precisa: ['clientes', 'colaboradores', 'departamentos', 'financeiro'],
   },
   colaboradores: {
     icone: IdCard,
@@ -167,6 +173,7 @@ export const PAGINAS = {
     titulo: 'Colaboradores',
     carregar: () => import('./cadastros/colaboradores.js').then(({ renderColaboradores }) => renderColaboradores),
     doDia: true,
+    precisa: ['colaboradores', 'departamentos'],
   },
   departamentos: {
     icone: Network,
@@ -174,6 +181,7 @@ export const PAGINAS = {
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Departamentos',
     carregar: () => import('./cadastros/departamentos.js').then(({ renderDepartamentos }) => renderDepartamentos),
+    precisa: ['colaboradores', 'departamentos'],
   },
   notificacoes: {
     icone: Bell,
@@ -183,6 +191,7 @@ export const PAGINAS = {
     titulo: 'Notificações internas',
     subtitulo: 'Só neste computador.',
     carregar: () => import('./cadastros/notificacoes.js').then(({ renderNotificacoes }) => renderNotificacoes),
+    precisa: ['colaboradores'],
   },
   migracao: {
     icone: Import,

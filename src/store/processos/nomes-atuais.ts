@@ -1,3 +1,4 @@
+import type { Colecao } from '../../disk/colecao.js';
 import { porLista } from '../../disk/json.js';
 import { documentoLimpo } from '../../shared/identificadores.js';
 import type { Tarefa } from '../../shared/store/cadastros.js';
@@ -15,12 +16,25 @@ interface Pessoa {
 const fichas = porLista((lista: readonly Cliente[]) => new Map(lista.map((cliente) => [cliente.id, cliente])));
 const pessoas = porLista(acharPessoa<Pessoa>);
 
+type ComResponsavel = Partial<Pick<Tarefa, 'responsavelId' | 'responsavel'>>;
+
+const NINGUEM: readonly never[] = Object.freeze([]);
+
+/** A damaged list takes no other record out of reach: each has the names that it was stored with. */
+function lerNomes<T>(pasta: string, { ler }: Colecao<readonly T[]>): readonly T[] {
+  try {
+    return ler(pasta);
+  } catch {
+    return NINGUEM;
+  }
+}
+
 /** Of whoever is meant, the link and the present name; imported records and older ones know only a name. */
-export function comResponsavel<R extends Partial<Pick<Tarefa, 'responsavelId' | 'responsavel'>>>(
-  pasta: string,
-  registro: R,
-): R {
-  const pessoa = pessoas(COLECOES.colaboradores.ler(pasta))(registro.responsavelId, registro.responsavel);
+export const comResponsavel = <R extends ComResponsavel>(pasta: string, registro: R): R =>
+  comPessoa(COLECOES.colaboradores.ler(pasta), registro);
+
+function comPessoa<R extends ComResponsavel>(equipe: readonly Pessoa[], registro: R): R {
+  const pessoa = pessoas(equipe)(registro.responsavelId, registro.responsavel);
   if (!pessoa || (pessoa.id === registro.responsavelId && pessoa.nome === registro.responsavel)) return registro;
   return Object.freeze({ ...registro, responsavelId: pessoa.id, responsavel: pessoa.nome });
 }
@@ -32,7 +46,7 @@ function lembrar<R>(
 ) {
   let ultima: { lidas: readonly unknown[]; registros: readonly R[] } | undefined;
   return (pasta: string, registros: readonly R[]): readonly R[] => {
-    const lidas = [registros, ...citados.map((nome) => COLECOES[nome].ler(pasta))];
+    const lidas = [registros, ...citados.map((nome) => lerNomes<object>(pasta, COLECOES[nome]))];
     if (ultima && lidas.every((lista, indice) => lista === ultima?.lidas[indice])) return ultima.registros;
     ultima = { lidas, registros: Object.freeze(atualizar(pasta, registros)) };
     return ultima.registros;
@@ -44,9 +58,10 @@ function lembrar<R>(
  * since goes by the present name.
  */
 export const comNomesAtuais = lembrar<Processo>(['clientes', 'colaboradores'], (pasta, processos) => {
-  const clientes = fichas(COLECOES.clientes.ler(pasta));
+  const clientes = fichas(lerNomes(pasta, COLECOES.clientes));
+  const equipe = lerNomes(pasta, COLECOES.colaboradores);
   return processos.map((guardado) => {
-    const processo = comResponsavel(pasta, guardado);
+    const processo = comPessoa(equipe, guardado);
     const cliente = clientes.get(processo.clienteId);
     if (!cliente) return processo;
     const { nome = processo.cliente, documento } = cliente;
@@ -62,6 +77,7 @@ export const comNomesAtuais = lembrar<Processo>(['clientes', 'colaboradores'], (
   });
 });
 
-export const tarefasComNomesAtuais = lembrar<Tarefa>(['colaboradores'], (pasta, tarefas) =>
-  tarefas.map((tarefa) => comResponsavel(pasta, tarefa)),
-);
+export const tarefasComNomesAtuais = lembrar<Tarefa>(['colaboradores'], (pasta, tarefas) => {
+  const equipe = lerNomes(pasta, COLECOES.colaboradores);
+  return tarefas.map((tarefa) => comPessoa(equipe, tarefa));
+});

@@ -13,7 +13,7 @@ import { btn, card, el } from '../../base/elementos.js';
 import { money, plural, rotulo } from '../../base/formatos.js';
 import { enderecoDocumentos, solicitacoesDoPeriodo } from '../cadastros/documentos.js';
 import { dentroPeriodo, encerrado, procNome } from '../consultas.js';
-import { carregar } from '../dados.js';
+import { carregar, falta } from '../dados.js';
 import { abrirModal } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
 import { metrics } from '../indicadores.js';
@@ -54,7 +54,7 @@ function indicadores(): HTMLElement {
       ['Prazos em aberto', abertos.length, atrasados ? plural(atrasados, 'vencido', 'vencidos') : ''],
       ['Compromissos em 7 dias', compromissosDaSemana()],
       ['Documentos pendentes', solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente').length],
-      ['Saldo realizado', money(totaisFinanceiros(lancamentos).saldo)],
+      ['Saldo realizado', falta('financeiro') ? '—' : money(totaisFinanceiros(lancamentos).saldo)],
       [NOVAS, '…'],
     ],
     {
