@@ -48,7 +48,9 @@ function emUso(): boolean {
   if (semEspera) return false;
   if (comDialogo()) return true;
   if (document.hidden || mao === 'touch' || mao === 'nada') return false;
-  return document.querySelector(mao === 'teclado' ? '[data-lista] :focus' : '[data-lista]:hover') !== null;
+  // The choices of an open select lie over the page, and the pointer is in them.
+  const alvo = mao === 'teclado' ? '[data-lista] :focus' : '[data-lista]:hover, [data-lista] select:focus';
+  return document.querySelector(alvo) !== null;
 }
 
 /** How to draw what has changed, by its place. */

@@ -199,6 +199,7 @@ export async function renderProcesso(
   conhecido.append(sobre);
   pagina.append(trabalho, conhecido);
 
+  let lerArquivos: (() => Promise<void>) | undefined;
   let desenhado = '';
   function desenhar(): void {
     const antes = [tribunal, sobre];
@@ -211,7 +212,7 @@ export async function renderProcesso(
   async function atualizar(): Promise<void> {
     await reler();
     if (retratoDe(atual) !== desenhado) redesenhar(pagina, desenhar);
-    await afazeres.atualizar();
+    await Promise.all([afazeres.atualizar(), lerArquivos?.()]);
   }
 
   // Whatever happens while it is read is read after that.
@@ -222,9 +223,9 @@ export async function renderProcesso(
   }, saida);
   await reler();
   desenhar();
-  await Promise.all([
-    afazeres.atualizar(),
+  [lerArquivos] = await Promise.all([
     sessao.atual.modoCentral ? renderArquivos('processos', atual.registro, trabalho) : undefined,
+    afazeres.atualizar(),
   ]);
   area.append(pagina);
 }
