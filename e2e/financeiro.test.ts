@@ -160,7 +160,7 @@ test('a report of the whole office leaves as a workbook and as a PDF, down to it
   await colaborador.selectOption(id);
   await abrir('relatorios');
   await colaborador.selectOption(id);
-  await pagina.getByText('Nada neste período.').waitFor();
+  await pagina.getByText('Nenhum registro.').waitFor();
   excluir(computador.dados, 'colaboradores', id);
   await abrir('relatorios');
   await pagina.getByRole('cell', { name: 'Honorários contratuais' }).first().waitFor();

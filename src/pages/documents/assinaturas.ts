@@ -118,18 +118,11 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
     await aoMudar();
     toast('Assinatura salva.');
   }
-  async function excluir(): Promise<void> {
-    if (!(await confirmar('Excluir a imagem da sua assinatura?', 'Excluir', 'danger'))) return;
-    await vestorin.excluirAssinatura();
-    await aoMudar();
-    toast('Assinatura excluída.');
-  }
   const cartao = card('Nova imagem');
   const acoes = el('div', undefined, 'toolbar');
   acoes.append(
     btn('Salvar minha assinatura', () => tentar(salvar), 'primary'),
     limpar,
-    btn('Excluir minha assinatura', () => tentar(excluir), 'danger'),
   );
   cartao.append(
     el('p', 'É só uma imagem: não vale como assinatura eletrônica.', 'dica'),
@@ -146,18 +139,22 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
 
 /** Where the owner makes the signature that documents can show. */
 export async function renderAssinaturas(area: HTMLElement): Promise<void> {
-  const situacao = el('div');
+  const situacao = el('div', undefined, 'area');
   const cadastrada = card('Assinatura salva');
   cadastrada.append(situacao);
+  async function excluir(): Promise<void> {
+    if (!(await confirmar('Excluir a imagem da sua assinatura?', 'Excluir', 'danger'))) return;
+    await vestorin.excluirAssinatura();
+    await mostrar();
+    toast('Assinatura excluída.');
+  }
   async function mostrar(): Promise<void> {
     const [assinatura] = await vestorin.listarAssinaturas();
+    if (!assinatura) return situacao.replaceChildren(vazio('Nenhuma ainda.'));
+    const salva = fmtDate(diaDoCarimbo(assinatura.atualizadoEm));
     situacao.replaceChildren(
-      assinatura
-        ? el(
-            'p',
-            `Salva em ${fmtDate(diaDoCarimbo(assinatura.atualizadoEm))}. Marque no Gerador de documentos se ela entra no arquivo.`,
-          )
-        : vazio('Nenhuma ainda.'),
+      el('p', `Salva em ${salva}. Marque no Gerador de documentos se ela entra no arquivo.`),
+      btn('Excluir minha assinatura', () => tentar(excluir), 'danger'),
     );
   }
   area.classList.add('assinaturas');

@@ -19,6 +19,8 @@ test.each([
   ['2025-06-11T08:00', '2025-06-11T09:01', 'Agendado', ['hoje', '2025-06-11']],
   ['2025-06-12T08:00', '2025-06-12T09:00', 'Realizado', ['historico', '2025-06-12']],
   ['2025-06-18T08:00', '2025-06-18T09:00', 'Agendado', ['proximos', '2025-06-18']],
+  // Made by hand, it may lack its end.
+  ['2025-06-12T08:00', '', 'Agendado', ['proximos', '2025-06-12']],
   ['2025-06-19T08:00', '2025-06-19T09:00', 'Agendado', ['posteriores', '2025-06-19']],
 ])('event from %s to %s, %s', (inicio, fim, situacao, esperado) => {
   expect(grupoDe({ agenda: [evento(inicio, fim, { situacao })] })).toEqual([esperado]);

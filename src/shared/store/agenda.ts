@@ -41,7 +41,7 @@ const deEvento = (origem: EventoAgenda): ItemAgenda => ({
   titulo: origem.titulo || 'Compromisso',
   rotulo: origem.tipo || 'Evento',
   inicio: comoTexto(origem.inicio),
-  fim: comoTexto(origem.fim),
+  fim: comoTexto(origem.fim) || comoTexto(origem.inicio),
   dia: comoTexto(origem.inicio).slice(0, 10),
   processoId: origem.processoId || '',
   responsavelId: origem.responsavelId || '',

@@ -58,9 +58,8 @@ export async function renderRelatorios(area: HTMLElement): Promise<void> {
           : `O arquivo terá ${total}.`;
       previa.append(el('p', `As primeiras ${PREVIA} linhas. ${arquivo}`, 'dica'));
     }
-    previa.append(
-      linhas.length ? criarPrevia(cabecalhos, linhas.slice(0, PREVIA)) : semRegistros('Nada neste período.'),
-    );
+    const nada = periodo.inicio || periodo.fim ? 'Nada neste período.' : 'Nenhum registro.';
+    previa.append(linhas.length ? criarPrevia(cabecalhos, linhas.slice(0, PREVIA)) : semRegistros(nada));
     resultado.replaceChildren(
       metrics([
         ['Linhas', linhas.length],

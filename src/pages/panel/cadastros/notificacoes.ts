@@ -1,6 +1,6 @@
 import { diaDoCarimbo } from '../../../shared/datas.js';
 import type { Aviso } from '../../../shared/store/escritorio.js';
-import { card, el, selectOptions, selo, vazio } from '../../base/elementos.js';
+import { btn, card, el, selectOptions, selo, vazio } from '../../base/elementos.js';
 import { limpar, mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
 import { fmtDate } from '../../base/formatos.js';
 import { emPalavras, ocupar, tentar, toast } from '../../base/mensagens.js';
@@ -8,7 +8,7 @@ import { type Acao, acts, addTD, irAoRegistro, tab } from '../../base/tabela.js'
 import { abrirModal } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
 import { atualizarContadorAvisos } from '../moldura.js';
-import { abrirProc } from '../navegacao.js';
+import { abrirProc, navegar } from '../navegacao.js';
 import { TAREFA } from '../tarefas/tipo-tarefa.js';
 import { enderecoDocumentos } from './documentos.js';
 
@@ -31,6 +31,12 @@ function irAoAssunto({ tarefaId, processoId, documentoId }: Aviso): void {
 
 /** The notices of one collaborator, and a place to write new ones. */
 export function renderNotificacoes(area: HTMLElement): void {
+  if (!estado.dados.colaboradores.length) {
+    const ninguem = vazio('Os avisos vão de um colaborador a outro, e ainda não há nenhum. ');
+    ninguem.append(btn('Cadastrar colaboradores', () => navegar('colaboradores')));
+    area.append(ninguem);
+    return;
+  }
   const lista = el('div', undefined, 'lista');
 
   const ler = (aviso: Aviso, irAdiante?: (aviso: Aviso) => void) =>
