@@ -216,7 +216,7 @@ test('a lead, a task and a search go on from there; who has no rights sees none 
 
   await ir(beto, 'dashboard');
   await beto.getByText('Ainda não há nenhuma função liberada para você.').waitFor();
-  await beto.getByText('Nada ainda.').waitFor();
+  await beto.getByText('Nada que você possa ver.').waitFor();
   expect(await beto.locator('#conteudo').innerText()).not.toMatch(/Sofia|Padaria|Honorários/);
 });
 

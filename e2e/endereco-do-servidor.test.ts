@@ -56,6 +56,7 @@ test('a computer that was brought the server’s file finds it over HTTPS, also 
   await enganado.pagina.getByText(`Servidor: outro:${ligado.porta}`).waitFor();
   await enganado.pagina.getByText(`trabalhava com outro servidor: localhost:${ligado.porta}.`).waitFor();
   await enganado.fechar();
+  computador.ambiente.VESTORIN_CENTRAL_URL = '';
 });
 
 test('an address that can’t be used is told, and nobody gets an office of his own in its place', async () => {

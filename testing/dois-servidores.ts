@@ -99,7 +99,7 @@ export async function compararServidores(roteiro: readonly Passo[], soDeUm: read
     const [, quem = '', linha = ''] = /^(?:(\w+) )?((?:GET|POST) .+)$/.exec(trocar(pede, nomes)) ?? [];
     const resposta = await servidor.pedir(linha, corpo, servidor.pessoas[quem]);
     if (!guarda) return resposta;
-    const { conversaId, id = conversaId, token, usuario, ...outros } = resposta.corpo;
+    const { conversaId, id = conversaId, token, usuario, marca: _marca, ...outros } = resposta.corpo;
     const [dentro] = Object.values<{ id?: string } | null>(usuario ? { usuario } : outros).flat();
     const guardado: string = id ?? dentro?.id ?? expect.fail(`${pede}: ${JSON.stringify(resposta)}`);
     nomes[guarda] = guardado;

@@ -170,6 +170,7 @@ test('shared items, copies from a desktop, and the feed of both', () => {
     processos: [{ id: 'p1', area: 'Cível', clienteId: 'c1', historicoMigrado: ['Juntada'] }],
   };
   const pacote = { agenda: [{ idOrigem: 'a1', titulo: 'Reunião sigilosa' }], prazos: [] };
+  const adiada = (titulo: string) => ({ agenda: [{ idOrigem: 'a1', titulo }] });
   return compararServidores(
     [
       {
@@ -201,8 +202,11 @@ test('shared items, copies from a desktop, and the feed of both', () => {
       { pede: 'helena POST modulos/importar-legado', envia: pacote },
       { pede: 'helena GET modulos/agenda', guarda: 'copia' },
       { pede: 'ana GET modulos/agenda' },
+      { pede: 'helena POST modulos/importar-legado', envia: adiada('Reunião na terça') },
+      { pede: 'helena GET modulos/agenda' },
       { pede: 'helena POST modulos/agenda', envia: { titulo: 'Reunião', dados: { copiaDe: '{copia}' } } },
       { pede: 'helena GET modulos/agenda' },
+      { pede: 'helena POST modulos/importar-legado', envia: adiada('Reunião na quarta') },
 
       {
         pede: 'ana POST migracao/legado',
@@ -214,6 +218,14 @@ test('shared items, copies from a desktop, and the feed of both', () => {
       { pede: 'helena POST migracao/legado', envia: legado },
       { pede: 'helena GET processos' },
       { pede: 'helena POST migracao/acessos', envia: { usuarioId: '{ana}', ler: true } },
+      { pede: 'ana GET processos', guarda: 'copiaDoProcesso' },
+      // What she was kept out of stays closed, though all copies are opened to her once more.
+      {
+        pede: 'helena POST permissoes-registro',
+        envia: { tipo: 'processos', registroId: '{copiaDoProcesso}', usuarioId: '{ana}', ler: false, editar: false },
+      },
+      { pede: 'helena POST migracao/acessos', envia: { usuarioId: '{ana}', ler: true } },
+      { pede: 'helena GET processos/{copiaDoProcesso}/acessos' },
       { pede: 'ana GET processos' },
       {
         pede: 'ana GET migracao/acessos',

@@ -71,7 +71,8 @@ export interface ContaOperacional extends SenhaGuardada {
 }
 
 export interface RegistroLocal extends RegistroEscritorio {
-  acessos: { usuarioId: string; ler: true; editar: boolean }[];
+  /** Whom a manager let in, or kept out of this one. */
+  acessos: { usuarioId: string; ler: boolean; editar: boolean }[];
 }
 
 export interface ItemGuardado extends ItemModular {

@@ -264,6 +264,7 @@ const ACESSOS: readonly Acesso[] = [
     { beneficiario: 'parceiro', nome: 'Rui', valorCentavos: 10 },
   ],
   ['GET financeiro/lancamentos', VER_DINHEIRO],
+  ['GET financeiro/lancamentos/todos', VER_DINHEIRO],
   [
     'POST financeiro/lancamentos',
     ['financeiro.editar'],

@@ -46,8 +46,10 @@ const AVISOS = {
   },
   permissoes_registros: {
     INSERT: "mudou(escritorio_id, tipo, id, '') FROM registros WHERE id = new.registro_id",
-    UPDATE: 'mudou(escritorio_id, tipo, id, new.usuario_id) FROM registros WHERE id = new.registro_id',
-    DELETE: 'mudou(escritorio_id, tipo, id, old.usuario_id) FROM registros WHERE id = old.registro_id',
+    UPDATE:
+      "mudou(escritorio_id, tipo, id, iif(old.pode_ler, old.usuario_id, '')) FROM registros WHERE id = new.registro_id",
+    DELETE:
+      "mudou(escritorio_id, tipo, id, iif(old.pode_ler, old.usuario_id, '')) FROM registros WHERE id = old.registro_id",
   },
 } as const;
 

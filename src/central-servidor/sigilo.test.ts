@@ -65,6 +65,7 @@ test('whoever may not open a lawsuit learns of it by no list, board, feed or sum
     'GET atividade',
     'GET financeiro/acordos',
     'GET financeiro/lancamentos',
+    'GET financeiro/lancamentos/todos',
     'GET financeiro/saude',
     'GET monitoramento',
     'GET processos',

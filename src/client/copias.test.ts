@@ -66,7 +66,7 @@ test('a large office goes up in packages; one that fails is sent again, and the 
   expect((await Promise.allSettled(cliques)).map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
   chamar.mockRejectedValueOnce(new Error('a conexão foi interrompida'));
   await expect(copiarTudo(token)).rejects.toThrow('a conexão foi interrompida');
-  expect(await copiarTudo(token)).toEqual({
+  expect(await copiarTudo(token)).toMatchObject({
     importados: { clientes: 400, processos: 320 },
     ignorados: { clientes: 0, processos: 0 },
     faltam: 0,

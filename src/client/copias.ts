@@ -51,7 +51,13 @@ const TEMPO_MS = 30_000;
 function somar(a: ResultadoImportacao, b: ResultadoImportacao): ResultadoImportacao {
   const juntos = (x: Readonly<Record<string, number>>, y: Readonly<Record<string, number>>) =>
     Object.fromEntries(Object.keys({ ...x, ...y }).map((tipo) => [tipo, (x[tipo] ?? 0) + (y[tipo] ?? 0)]));
-  return { importados: juntos(a.importados, b.importados), ignorados: juntos(a.ignorados, b.ignorados) };
+  const { renovados = {}, assumidos = {} } = b;
+  return {
+    importados: juntos(a.importados, b.importados),
+    ignorados: juntos(a.ignorados, b.ignorados),
+    renovados: juntos(a.renovados ?? {}, renovados),
+    assumidos: juntos(a.assumidos ?? {}, assumidos),
+  };
 }
 
 function criarCopia(pasta: string, { status, chamar }: ClienteOperacional, copia: Copia) {

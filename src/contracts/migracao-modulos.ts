@@ -28,6 +28,11 @@ function prepararItens(itens: unknown): ItemCopiado[] {
   });
 }
 
+/** Whether a record has changed on its desktop since it was copied. */
+export const mudou = (copia: ItemLimpo, item: ItemLimpo): boolean =>
+  (['titulo', 'descricao', 'situacao'] as const).some((campo) => copia[campo] !== item[campo]) ||
+  JSON.stringify(copia.dados) !== JSON.stringify(item.dados);
+
 export function preparar(entrada: unknown): PacoteDeModulos {
   const modulos = Object.entries(comoRegistro(entrada) ?? erro('Módulos de importação inválidos'));
   if (modulos.some(([tipo]) => !permitidos.some((outro) => outro === tipo))) erro('Módulos de importação inválidos');

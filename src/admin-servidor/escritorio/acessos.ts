@@ -16,7 +16,7 @@ export function acessosDoRegistro(
 ): { acessos: AcessoAoRegistro[] } {
   exigirGerente(estado, conta);
   const { acessos = [] } = detalharDado(estado, conta, tipo, id);
-  return { acessos: acessos.map(({ usuarioId, editar }) => ({ usuarioId, editar })) };
+  return { acessos: acessos.filter(({ ler }) => ler).map(({ usuarioId, editar }) => ({ usuarioId, editar })) };
 }
 
 function copiasDe(estado: EstadoAdministrativo, gestor: ContaOperacional): RegistroLocal[] {
@@ -25,17 +25,22 @@ function copiasDe(estado: EstadoAdministrativo, gestor: ContaOperacional): Regis
   return [...clientes, ...processos].filter(({ escritorioId, origem }) => escritorioId === escritorio.id && origem);
 }
 
-/** How many copies of a desktop's clients and lawsuits the office has, and how many of them each member was let into. */
+/** How many copies of a desktop's clients and lawsuits the office has, and how many of them each member was let into, or kept out of. */
 export function acessosAsCopias(estado: EstadoAdministrativo, gestor: ContaOperacional): AcessosAsCopias {
   const copias = copiasDe(estado, gestor);
-  const quantas = new Map<string, number>();
-  for (const { usuarioId } of copias.flatMap(({ acessos = [] }) => acessos)) {
-    quantas.set(usuarioId, (quantas.get(usuarioId) ?? 0) + 1);
+  const porPessoa = new Map<string, { usuarioId: string; quantas: number; negadas: number }>();
+  for (const { usuarioId, ler } of copias.flatMap(({ acessos = [] }) => acessos)) {
+    const pessoa = porPessoa.get(usuarioId) ?? { usuarioId, quantas: 0, negadas: 0 };
+    porPessoa.set(usuarioId, pessoa);
+    pessoa[ler ? 'quantas' : 'negadas']++;
   }
-  return { total: copias.length, porPessoa: [...quantas].map(([usuarioId, n]) => ({ usuarioId, quantas: n })) };
+  return { total: copias.length, porPessoa: [...porPessoa.values()] };
 }
 
-/** Lets a member into all copies at once, or out of them; nobody changes what was copied. */
+/**
+ * Lets a member into all copies at once, or out of them; a copy that he was kept out of by itself stays closed. Nobody
+ * changes what was copied.
+ */
 export function abrirCopias(
   estado: EstadoAdministrativo,
   gestor: ContaOperacional,
@@ -48,6 +53,7 @@ export function abrirCopias(
   }
   if (typeof ler !== 'boolean') erro('Permissões inválidas');
   for (const copia of copiasDe(estado, gestor)) {
+    if (copia.acessos?.some((acesso) => acesso.usuarioId === colega.id && !acesso.ler)) continue;
     copia.acessos = (copia.acessos ?? []).filter((acesso) => acesso.usuarioId !== colega.id);
     if (ler) copia.acessos.push({ usuarioId: colega.id, ler, editar: true });
   }

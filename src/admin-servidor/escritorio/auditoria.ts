@@ -31,7 +31,8 @@ export function auditoriaDoEscritorio({ estado, auditoria }: Local, conta: Conta
       detalhes: {},
     }));
   const eventos = eventosDe(estado)
-    .filter((evento) => evento.escritorioId === escritorioId)
+    // Who was let into what has a line of its own in the log.
+    .filter((evento) => evento.escritorioId === escritorioId && evento.acao !== 'acesso-alterado')
     .slice(-EVENTOS_LIDOS)
     .map(({ id, em, modulo, acao, autorEmail, registroId }) => ({
       id,

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { preparar } from '../../contracts/migracao-modulos.js';
+import { mudou, preparar } from '../../contracts/migracao-modulos.js';
 import { conferirTipo, limpar } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { formatarCNJ } from '../../shared/cnj.js';
@@ -140,23 +140,37 @@ export function renumerar(estado: EstadoAdministrativo, processoId: string, ante
   }
 }
 
-/** Copies items of a desktop, each once. */
+/** Copies items of a desktop, each once. Nobody can have changed a copy: what has changed on its desktop, it takes over. */
 export function importarLegado(estado: EstadoAdministrativo, conta: ContaOperacional, corpo: Corpo) {
   const membro = membroAtivo(estado, conta);
   if (!membro || !gerente(membro)) erro('Só o gerente copia dados para o servidor', 403);
   const pacote = Object.entries(preparar(corpo)) as [TipoDeItem, (NovoItem & { idOrigem: string })[]][];
   const importados: Partial<Record<TipoDeItem, number>> = {};
   const ignorados: Partial<Record<TipoDeItem, number>> = {};
+  const renovados: Partial<Record<TipoDeItem, number>> = {};
+  const assumidos: Partial<Record<TipoDeItem, number>> = {};
   const novos: ItemGuardado[] = [];
+  const mudados: [copia: ItemGuardado, item: ReturnType<typeof limpar>][] = [];
   for (const [tipo, itens] of pacote) {
-    const copias = exigirAcesso(estado, conta, tipo, 'visualizar').itens;
-    const copiados = new Set(copias.map(({ idOrigem }) => idOrigem));
-    const faltavam = itens.filter(({ idOrigem }) => !copiados.has(idOrigem));
+    const { itens: daqui } = exigirAcesso(estado, conta, tipo, 'visualizar');
+    const copias = new Map(daqui.map((copia) => [copia.idOrigem, copia]));
+    const livres = new Set(semAssumidas(daqui));
+    const faltavam = itens.filter(({ idOrigem }) => !copias.has(idOrigem));
     novos.push(...faltavam.map((item) => novoItem(membro, tipo, item)));
     importados[tipo] = faltavam.length;
     ignorados[tipo] = itens.length - faltavam.length;
+    for (const { idOrigem, ...item } of itens) {
+      const copia = copias.get(idOrigem);
+      if (!copia || !mudou(copia, item)) continue;
+      mudados.push([copia, item]);
+      const quais = livres.has(copia) ? renovados : assumidos;
+      quais[tipo] = (quais[tipo] ?? 0) + 1;
+    }
   }
-  if (novos.length) anunciarCopia(estado, conta);
+  if (novos.length || Object.keys(renovados).length) anunciarCopia(estado, conta);
   itensDe(estado).push(...novos);
-  return { importados, ignorados, originaisPreservados: true, registrosRestritos: true };
+  for (const [copia, item] of mudados) {
+    Object.assign(copia, item, { atualizadoPor: conta.id, atualizadoEm: agoraIso() });
+  }
+  return { importados, ignorados, renovados, assumidos, originaisPreservados: true, registrosRestritos: true };
 }

@@ -105,7 +105,7 @@ const ehCopiaDoEscritorio = (copia: RegistroLocal, novo: RegistroLocal): boolean
  * news there, where whoever sees the copy must see them too.
  */
 const substitui = (novo: RegistroLocal, copia: RegistroLocal): boolean =>
-  ehCopiaDoEscritorio(copia, novo) && (novo.visibilidade !== 'restrito' || !copia.acessos?.length);
+  ehCopiaDoEscritorio(copia, novo) && (novo.visibilidade !== 'restrito' || !copia.acessos?.some(({ ler }) => ler));
 
 const comoGuardada = ({ dataEvento, notificavel, ...evento }: Evento): EntradaGuardada => ({
   ...evento,

@@ -12,6 +12,7 @@ import {
 } from '../../shared/server/registros.js';
 import { comoTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
+import { registrarEvento } from './atividade.js';
 import { exigirGerente } from './equipe.js';
 import { esconderNumero, renumerar } from './itens.js';
 import { exigirMembro, gerente, type MembroLocal, membroAtivo, permitido } from './membros.js';
@@ -157,10 +158,13 @@ export function concederRegistro(
   if (!registro || !colega || escritorioDoColega !== membro.escritorio.id) {
     erro('Escolha alguém do escritório', 403);
   }
+  // The lists that are open at that moment take it in.
+  registrarEvento(estado, conta, { modulo: tipo, acao: 'acesso-alterado', registroId, titulo: registro.titulo });
   const usuarioId = colega.id;
   const ler = corpo.ler === true;
   const editar = ler && corpo.editar === true;
   registro.acessos = (registro.acessos ?? []).filter((acesso) => acesso.usuarioId !== usuarioId);
-  if (ler) registro.acessos.push({ usuarioId, ler, editar });
+  // That somebody was kept out is remembered too: opening all copies to him must not take it back.
+  registro.acessos.push({ usuarioId, ler, editar });
   return { registroId, usuarioId, ler, editar };
 }

@@ -87,3 +87,14 @@ test('what can’t be is refused, and nothing of it stays', () => {
   expect(() => marcarLido(db, ana.token, conversaId, 1.5)).toThrow('Leitura inválida');
   expect(listar(db, ana.token)).toMatchObject([{ titulo: 'Sol', ultimaMensagem: null }]);
 });
+
+test('among hundreds of conversations, those that were written in last are there', () => {
+  const { db, helena, ana, beto } = escritorioNoServidor();
+  const { conversaId } = criar(db, ana.token, { tipo: 'individual', participantes: [helena.id] });
+  const grupo = { tipo: 'grupo', titulo: 'Processo', participantes: [ana.id, beto.id] };
+  for (let n = 0; n < 300; n++) criar(db, helena.token, grupo);
+  enviar(db, ana.token, conversaId, { texto: 'Audiência às 10h' });
+  expect(listar(db, helena.token).find(({ id }) => id === conversaId)).toMatchObject({ naoLidas: 1 });
+  const nova = criar(db, helena.token, grupo).conversaId;
+  expect(listar(db, helena.token).map(({ id }) => id)).toContain(nova);
+});

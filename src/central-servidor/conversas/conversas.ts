@@ -148,7 +148,7 @@ const conversaEntre = (db: Banco, escritorioId: string, um: string, outro: strin
     )
     .get(escritorioId, um, outro)?.id;
 
-/** The caller's conversations, the newest first. */
+/** The caller's conversations, of very many those that were written in last. */
 export function listar(db: Banco, token: string): ConversaChat[] {
   const { usuario, vinculo } = exigirVinculo(db, token);
   const ultima = db.prepare<[string], MensagemChat>(
@@ -161,7 +161,9 @@ export function listar(db: Banco, token: string): ConversaChat[] {
           WHERE m.conversa_id = c.id AND m.seq > p.ultima_lida_seq AND m.autor_id <> p.usuario_id
           LIMIT ${MAIS_CONTADAS + 1})) AS naoLidas
        FROM chat003_participantes p JOIN chat003_conversas c ON c.id = p.conversa_id
-       WHERE p.usuario_id = ? AND c.escritorio_id = ? ORDER BY c.criado_em DESC, c.rowid DESC LIMIT 300`,
+       WHERE p.usuario_id = ? AND c.escritorio_id = ? ORDER BY coalesce(
+         (SELECT m.em FROM chat003_mensagens m WHERE m.conversa_id = c.id ORDER BY m.seq DESC LIMIT 1),
+         c.criado_em) DESC, c.rowid DESC LIMIT 300`,
     )
     .all(usuario.id, vinculo.escritorio_id)
     .map((linha) => {

@@ -93,6 +93,12 @@ test('the figures hold every entry, however old, and the list all that is still 
   });
   const { lancamentos } = listarLancamentos(db, helena.token);
   expect(lancamentos).toHaveLength(2_003);
+  // Whoever looks for an old payment gets all.
+  expect(listarLancamentos(db, helena.token).cortado).toBe(true);
+  expect(listarLancamentos(db, helena.token, {}, true)).toMatchObject({
+    cortado: false,
+    lancamentos: { length: 2_103 },
+  });
   expect(lancamentos.at(-1)!.vencimento).toBe('2019-01-01');
   expect(listarLancamentos(db, helena.token, { natureza: 'despesa_reembolsavel' }).lancamentos).toHaveLength(1);
   expect(saudeFinanceira(db, helena.token)).toMatchObject({

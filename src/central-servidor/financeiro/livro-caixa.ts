@@ -5,6 +5,7 @@ import { agoraIso, dataReal, formatoDeData, hoje } from '../../shared/datas.js';
 import {
   ENCERRADOS_NA_LISTA,
   type LancamentoProfissional,
+  type LivroCaixa,
   NATUREZAS,
   type Natureza,
   type TipoProfissional,
@@ -159,12 +160,13 @@ export const QUANDO = "COALESCE(NULLIF(data_liquidacao, ''), NULLIF(vencimento, 
 
 type Filtro = Partial<Pick<LancamentoProfissional, 'situacao' | 'processoId' | 'natureza'>>;
 
-/** All that is pending and the latest of the rest, the latest first. */
+/** All that is pending and the latest of the rest, or all of it; the latest first. */
 export function listarLancamentos(
   db: Banco,
   token: string,
   { situacao = undefined, processoId = undefined, natureza = undefined }: Filtro = {},
-): { lancamentos: LancamentoProfissional[] } {
+  inteiro = false,
+): LivroCaixa {
   const membro = exigirFinanceiro(db, token, 'visualizar');
   const escolhidos = `SELECT ${COLUNAS}, ${QUANDO} AS quando FROM finp_lancamentos WHERE ${VISIVEIS}
     AND (:situacao IS NULL OR situacao = :situacao) AND (:processoId IS NULL OR processo_id = :processoId)
@@ -172,11 +174,15 @@ export function listarLancamentos(
   const linhas = db
     .prepare<object, Linha & { quando?: string }>(
       `SELECT * FROM (${escolhidos} AND situacao = 'pendente')
-       UNION ALL SELECT * FROM (${escolhidos} AND situacao <> 'pendente' ORDER BY quando DESC LIMIT ${ENCERRADOS_NA_LISTA})
+       UNION ALL SELECT * FROM (${escolhidos} AND situacao <> 'pendente' ORDER BY quando DESC LIMIT :limite)
        ORDER BY quando DESC`,
     )
-    .all({ ...escopoDe(db, membro), situacao, processoId, natureza });
-  return { lancamentos: linhas.map(({ quando: _quando, ...linha }) => formatar(linha)) };
+    .all({ ...escopoDe(db, membro), situacao, processoId, natureza, limite: inteiro ? -1 : ENCERRADOS_NA_LISTA });
+  const encerrados = linhas.filter((linha) => linha.situacao !== 'pendente').length;
+  return {
+    lancamentos: linhas.map(({ quando: _quando, ...linha }) => formatar(linha)),
+    cortado: !inteiro && encerrados === ENCERRADOS_NA_LISTA,
+  };
 }
 
 type NovaSituacao = Exclude<LancamentoProfissional['situacao'], 'pendente'>;

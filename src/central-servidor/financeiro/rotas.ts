@@ -29,6 +29,9 @@ export const rotasDoFinanceiro = [
   rota('GET financeiro/lancamentos', ({ db }, { token }) => listarLancamentos(db, token), {
     marca: ({ db }, { token }) => marcaDoDinheiro(db, token, 'lancamentos'),
   }),
+  rota('GET financeiro/lancamentos/todos', ({ db }, { token }) => listarLancamentos(db, token, {}, true), {
+    marca: ({ db }, { token }) => marcaDoDinheiro(db, token, 'lancamentos'),
+  }),
   rota('POST financeiro/lancamentos', ({ db }, { token, corpo }) => criarLancamento(db, token, corpo), { status: 201 }),
   rota('POST financeiro/lancamentos/{id}/{acao}', ({ db }, { token, em, corpo }) =>
     mudarSituacao(db, token, em.id, em.acao, corpo),

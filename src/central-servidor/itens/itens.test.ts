@@ -94,7 +94,8 @@ test('copied items are made once, seen by managers and never changed', () => {
   };
   expect(() => importarLegado(db, ana.token, pacote)).toThrow('Só o gerente copia dados para o servidor');
   expect(importarLegado(db, helena.token, pacote)).toMatchObject({ importados: { agenda: 1, prazos: 1 } });
-  expect(importarLegado(db, helena.token, pacote)).toEqual({
+  expect(importarLegado(db, helena.token, pacote)).toMatchObject({
+    renovados: {},
     importados: { agenda: 0, prazos: 0 },
     ignorados: { agenda: 1, prazos: 1 },
     originaisPreservados: true,
@@ -107,7 +108,13 @@ test('copied items are made once, seen by managers and never changed', () => {
   expect(() => atualizar(db, davi.token, 'agenda', copia!.id, {})).toThrow(
     'As cópias não mudam. Cadastre de novo o que ainda vale',
   );
+  // Nobody can have changed a copy: what its desktop says now holds, until the office has a record of its own.
+  const de = (titulo: string) => importarLegado(db, helena.token, { agenda: [{ idOrigem: 'a1', titulo }] });
+  expect(de('Reunião na terça')).toMatchObject({ ignorados: { agenda: 1 }, renovados: { agenda: 1 }, assumidos: {} });
+  expect(titulos(listar(db, helena.token, 'agenda'))).toEqual(['Reunião na terça']);
   criar(db, helena.token, 'agenda', { titulo: 'Reunião', dados: { copiaDe: copia!.id } });
+  expect(de('Reunião na quarta')).toMatchObject({ renovados: {}, assumidos: { agenda: 1 } });
+  expect(de('Reunião na quarta')).toMatchObject({ renovados: {}, assumidos: {} });
   expect(titulos(listar(db, helena.token, 'agenda'))).toEqual(['Reunião']);
 });
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { preparar as prepararPacote } from '../../contracts/migracao-modulos.js';
+import { mudou, preparar as prepararPacote } from '../../contracts/migracao-modulos.js';
 import { conferirTipo, type ItemLimpo, limpar } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
@@ -192,7 +192,7 @@ export const atualizar = (db: Banco, token: string, tipo: string, id: string, co
     return { id: linha.id, ...item, atualizadoPor, atualizadoEm };
   });
 
-/** Copies items of a desktop, each once. */
+/** Copies items of a desktop, each once. Nobody can have changed a copy: what has changed on its desktop, it takes over. */
 export function importarLegado(db: Banco, token: string, corpo: Corpo) {
   const membro = exigirVinculo(db, token);
   const { vinculo } = membro;
@@ -201,17 +201,39 @@ export function importarLegado(db: Banco, token: string, corpo: Corpo) {
   return transacao(db, () => {
     const importados: Partial<Record<TipoDeItem, number>> = {};
     const ignorados: Partial<Record<TipoDeItem, number>> = {};
-    const copiado = db.prepare(
-      `SELECT 1 FROM itens_modulares
-       WHERE escritorio_id = ? AND modulo = ? AND origem = 'legado-local' AND id_origem = ?`,
+    const renovados: Partial<Record<TipoDeItem, number>> = {};
+    const assumidos: Partial<Record<TipoDeItem, number>> = {};
+    const copiados = db.prepare<object, LinhaDeItem & { livre: 0 | 1 }>(
+      `SELECT *, ${NAO_ASSUMIDA} AS livre FROM itens_modulares WHERE escritorio_id = @escritorio AND modulo = @tipo
+       AND origem = 'legado-local' AND id_origem IN (SELECT value FROM json_each(@ids))`,
+    );
+    const renovar = db.prepare(
+      `UPDATE itens_modulares SET titulo = @titulo, descricao = @descricao, situacao = @situacao, dados = @dados,
+         atualizado_por = @quem, atualizado_em = @agora WHERE id = @id`,
     );
     for (const [tipo, itens] of pacote) {
-      const novos = itens.filter(({ idOrigem }) => !copiado.get(vinculo.escritorio_id, tipo, idOrigem));
-      for (const item of novos) inserir(db, membro, tipo, item);
-      importados[tipo] = novos.length;
-      ignorados[tipo] = itens.length - novos.length;
+      const ids = JSON.stringify(itens.map(({ idOrigem }) => idOrigem));
+      const copias = new Map(
+        copiados.all({ escritorio: vinculo.escritorio_id, tipo, ids }).map((copia) => [copia.id_origem, copia]),
+      );
+      const contagem = { importados: 0, ignorados: 0, renovados: 0, assumidos: 0 };
+      for (const { idOrigem, ...item } of itens) {
+        const copia = copias.get(idOrigem);
+        contagem[copia ? 'ignorados' : 'importados']++;
+        if (!copia) inserir(db, membro, tipo, { idOrigem, ...item });
+        else if (mudou(formatar(copia), item)) {
+          const { titulo, descricao, situacao } = item;
+          const dados = JSON.stringify(item.dados);
+          renovar.run({ id: copia.id, titulo, descricao, situacao, dados, quem: membro.usuario.id, agora: agoraIso() });
+          contagem[copia.livre ? 'renovados' : 'assumidos']++;
+        }
+      }
+      importados[tipo] = contagem.importados;
+      ignorados[tipo] = contagem.ignorados;
+      if (contagem.renovados) renovados[tipo] = contagem.renovados;
+      if (contagem.assumidos) assumidos[tipo] = contagem.assumidos;
     }
-    if (Object.values(importados).some(Boolean)) anunciarCopia(db, membro);
-    return { importados, ignorados, originaisPreservados: true, registrosRestritos: true };
+    if ([importados, renovados].some((quais) => Object.values(quais).some(Boolean))) anunciarCopia(db, membro);
+    return { importados, ignorados, renovados, assumidos, originaisPreservados: true, registrosRestritos: true };
   });
 }

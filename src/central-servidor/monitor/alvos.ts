@@ -82,7 +82,7 @@ export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => 
     const processos = db
       .prepare<[], Seguido>(
         `SELECT r.id, r.escritorio_id, r.conteudo, r.origem IS NOT NULL AS copia, r.origem IS NOT NULL AND EXISTS (
-           SELECT 1 FROM permissoes_registros p WHERE p.registro_id = r.id) AS aberta, (SELECT group_concat(a.fonte || ' ' || a.numero)
+           SELECT 1 FROM permissoes_registros p WHERE p.registro_id = r.id AND p.pode_ler = 1) AS aberta, (SELECT group_concat(a.fonte || ' ' || a.numero)
            FROM monitor006_alvos a WHERE a.escritorio_id = r.escritorio_id AND a.registro_id = r.id) AS alvos
          FROM ${PROCESSOS_ATIVOS} ORDER BY copia`,
       )
@@ -150,7 +150,7 @@ const NO_OUTRO = `${GUARDADAS} AND e.numero = @numero AND EXISTS (
     este.origem IS NULL,
     NOT @baseline AND outro.origem IS NOT NULL AND e.detectado_em < este.criado_em,
     outro.origem IS NULL AND (outro.visibilidade = 'escritorio'
-      OR NOT EXISTS (SELECT 1 FROM permissoes_registros p WHERE p.registro_id = este.id))))`;
+      OR NOT EXISTS (SELECT 1 FROM permissoes_registros p WHERE p.registro_id = este.id AND p.pode_ler = 1))))`;
 
 /** What is known of a lawsuit before a source answers. */
 function lembrar(db: Banco, alvo: Alvo) {

@@ -35,13 +35,13 @@ export function acessosDoRegistro(
 
 const COPIAS = `registros WHERE escritorio_id = @escritorio AND origem = 'legado-local'`;
 
-/** How many copies of a desktop's clients and lawsuits the office has, and how many of them each member was let into. */
+/** How many copies of a desktop's clients and lawsuits the office has, and how many of them each member was let into, or kept out of. */
 export function acessosAsCopias(db: Banco, token: string): AcessosAsCopias {
   const onde = { escritorio: exigirGestor(db, token).vinculo.escritorio_id };
   const porPessoa = db
-    .prepare<object, { usuarioId: string; quantas: number }>(
-      `SELECT usuario_id AS usuarioId, count(*) AS quantas FROM permissoes_registros
-       WHERE pode_ler = 1 AND registro_id IN (SELECT id FROM ${COPIAS}) GROUP BY usuario_id`,
+    .prepare<object, AcessosAsCopias['porPessoa'][number]>(
+      `SELECT usuario_id AS usuarioId, sum(pode_ler) AS quantas, sum(pode_ler = 0) AS negadas
+       FROM permissoes_registros WHERE registro_id IN (SELECT id FROM ${COPIAS}) GROUP BY usuario_id`,
     )
     .all(onde);
   const total = db.prepare<object, number>(`SELECT count(*) FROM ${COPIAS}`).pluck().get(onde)!;
@@ -49,8 +49,8 @@ export function acessosAsCopias(db: Banco, token: string): AcessosAsCopias {
 }
 
 /**
- * Lets a member into all copies at once, or out of them. Nobody changes what was copied; he may work on the lawsuits: write
- * down what is to be done, add files and book their money.
+ * Lets a member into all copies at once, or out of them; a copy that he was kept out of by itself stays closed. Nobody
+ * changes what was copied; he may work on the lawsuits: write down what is to be done, add files and book their money.
  */
 export const abrirCopias = (db: Banco, token: string, corpo: Readonly<Record<string, unknown>>): AcessosAsCopias =>
   transacao(db, () => {
@@ -64,8 +64,10 @@ export const abrirCopias = (db: Banco, token: string, corpo: Readonly<Record<str
       corpo.ler
         ? `INSERT OR REPLACE INTO permissoes_registros
              (registro_id, usuario_id, pode_ler, pode_editar, concedido_por, atualizado_em)
-           SELECT id, @usuario, 1, 1, @gestor, @agora FROM ${COPIAS}`
-        : `DELETE FROM permissoes_registros WHERE usuario_id = @usuario AND registro_id IN (SELECT id FROM ${COPIAS})`,
+           SELECT id, @usuario, 1, 1, @gestor, @agora FROM ${COPIAS} AND id NOT IN (
+             SELECT registro_id FROM permissoes_registros WHERE usuario_id = @usuario AND pode_ler = 0)`
+        : `DELETE FROM permissoes_registros
+           WHERE usuario_id = @usuario AND pode_ler = 1 AND registro_id IN (SELECT id FROM ${COPIAS})`,
     ).run(dados);
     const acao = corpo.ler ? 'acesso-copias-concedido' : 'acesso-copias-revogado';
     auditar(db, acao, usuario.id, vinculo.escritorio_id, { usuarioId });
@@ -95,17 +97,12 @@ export const concederAcessoRegistro = (
     const usuarioId = comoTexto(corpo.usuarioId);
     if (!vinculoEm(db, usuarioId, vinculo.escritorio_id)) erro('Esta pessoa não está mais no escritório', 404);
     if (typeof ler !== 'boolean' || typeof editar !== 'boolean' || (editar && !ler)) erro('Permissões inválidas');
-    if (ler) {
-      db.prepare(
-        `INSERT OR REPLACE INTO permissoes_registros
-         (registro_id, usuario_id, pode_ler, pode_editar, concedido_por, atualizado_em) VALUES (?, ?, 1, ?, ?, ?)`,
-      ).run(registroId, usuarioId, Number(editar), usuario.id, agoraIso());
-    } else {
-      db.prepare('DELETE FROM permissoes_registros WHERE registro_id = ? AND usuario_id = ?').run(
-        registroId,
-        usuarioId,
-      );
-    }
+    // That somebody was kept out is remembered too: opening all copies to him must not take it back.
+    db.prepare(
+      `INSERT INTO permissoes_registros (registro_id, usuario_id, pode_ler, pode_editar, concedido_por, atualizado_em)
+       VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET pode_ler = excluded.pode_ler,
+         pode_editar = excluded.pode_editar, concedido_por = excluded.concedido_por, atualizado_em = excluded.atualizado_em`,
+    ).run(registroId, usuarioId, Number(ler), Number(editar), usuario.id, agoraIso());
     const acao = ler ? 'acesso-registro-concedido' : 'acesso-registro-revogado';
     auditar(db, acao, usuario.id, vinculo.escritorio_id, { registroId, usuarioId, edicao: editar });
     // The lists that are open at that moment take it in.

@@ -186,7 +186,7 @@ function nomearServidor({ servidor = '', servidorAnterior }: EstadoAcessoLocal):
   if (!servidorAnterior) return;
   const antes = new URL(servidorAnterior).host;
   elemento('outroServidor').textContent =
-    `Até agora este computador trabalhava com outro servidor${antes === host ? ', de mesmo endereço' : `: ${antes}`}. Antes de digitar a senha, confirme a mudança com quem cuida dele.`;
+    `Até agora este computador trabalhava com outro servidor${antes === host ? ', de mesmo endereço' : `: ${antes}`}. Antes de digitar a senha, confirme a mudança com quem cuida do servidor do escritório.`;
   elemento('outroServidor').hidden = false;
 }
 

@@ -169,13 +169,11 @@ export function marcarNoMenu(chave: string): void {
   }
 }
 
-const SEM_ACESSO = 'Peça ao gerente do escritório o acesso a esta página.';
-
-/** Marks a page that its user may not open. The entry answers all the same: the page says what to do about it. */
-function trancar(botao: HTMLElement, trancada: boolean): void {
+/** Marks a page that its user may not open, and why. The entry answers all the same: the page says what to do about it. */
+function trancar(botao: HTMLElement, motivo: string): void {
   const nome = botao.querySelector('.nome')!.textContent!;
-  botao.title = trancada ? `${nome}: ${SEM_ACESSO}` : nome;
-  if (!trancada) {
+  botao.title = motivo ? `${nome}: ${motivo}` : nome;
+  if (!motivo) {
     botao.removeAttribute('aria-disabled');
     botao.querySelector('.cadeado')!.remove();
     return;
@@ -189,16 +187,19 @@ function trancar(botao: HTMLElement, trancada: boolean): void {
 /** The menu's titles and entries in their order, from when some of them were first locked. */
 let emOrdem: HTMLElement[] | undefined;
 
-/** Puts the pages that their user may not open out of the way of the others, at the end of the menu. */
-export function trancarNoMenu(trancada: (chave: string) => boolean): void {
+/**
+ * Puts the pages that their user may not open out of the way of the others, at the end of the menu. `motivoDe` says why he
+ * may not, or nothing where he may.
+ */
+export function trancarNoMenu(motivoDe: (chave: string) => string): void {
   const menu = $('menu')!;
   emOrdem ??= [...menu.querySelectorAll<HTMLElement>('h2, [data-page]')];
   const daPagina = (entrada: HTMLElement) => entrada.dataset.page !== undefined;
   const mudadas = emOrdem.filter(
-    (entrada) => daPagina(entrada) && entrada.matches('[aria-disabled]') !== trancada(entrada.dataset.page!),
+    (entrada) => daPagina(entrada) && entrada.matches('[aria-disabled]') !== (motivoDe(entrada.dataset.page!) !== ''),
   );
   if (!mudadas.length) return;
-  for (const entrada of mudadas) trancar(entrada, !entrada.matches('[aria-disabled]'));
+  for (const entrada of mudadas) trancar(entrada, motivoDe(entrada.dataset.page!));
   const foco = document.activeElement as HTMLElement;
   const trancadas = emOrdem.filter((entrada) => entrada.matches('[aria-disabled]'));
   const grupo = menu.querySelector('details') ?? el('details');

@@ -9,6 +9,9 @@ import { criarEscrita } from './escrita.js';
 import { aoMudar, eu } from './estado.js';
 import { criarMensagens } from './mensagens.js';
 
+/** The server names no more colleagues than that. */
+const MAIOR_EQUIPE = 500;
+
 /**
  * One conversation. News is added to what stands there; nothing of it is ever drawn afresh, least of all the field in
  * which somebody types.
@@ -24,6 +27,14 @@ export function criarConversa({ id, titulo, tipo, participantes }: ConversaChat,
     cabecalho.append(nomes);
   }
 
+  /** Whoever has left reads nothing any more, and there is nobody to write to. */
+  async function conferirColega(): Promise<void> {
+    const { colaboradores } = await vestorin.operacionalChatEquipe();
+    const colega = participantes.find((membro) => membro.id !== eu());
+    if (colaboradores.length >= MAIOR_EQUIPE || colaboradores.some((um) => um.id === colega?.id)) return;
+    cabecalho.append(el('p', 'Não faz mais parte do escritório', 'dica'));
+    formulario.hidden = true;
+  }
   const falas = el('div', undefined, 'falas');
   falas.tabIndex = 0;
   falas.setAttribute('role', 'log');
@@ -107,6 +118,7 @@ export function criarConversa({ id, titulo, tipo, participantes }: ConversaChat,
   }, saida);
   aoVirarODia(mensagens.arrumar, saida);
   tentar(atualizar);
+  if (tipo === 'individual') conferirColega().catch(() => undefined);
   const quadro = el('section', undefined, 'conversa');
   quadro.ariaLabel = titulo;
   quadro.append(cabecalho, falas, novidade, formulario);

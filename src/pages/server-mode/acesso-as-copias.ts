@@ -23,11 +23,16 @@ export async function quadroDeAcessos(): Promise<HTMLElement | undefined> {
     const copias = plural(total, 'cópia', 'cópias');
     const tabela = tab(['Colaborador', 'Vê agora', 'Ações'], pessoas, (linha, pessoa) => {
       const { usuarioId, nome, email, permissoes } = pessoa;
-      const quantas = porPessoa.find((um) => um.usuarioId === usuarioId)?.quantas ?? 0;
-      const todas = quantas >= total;
+      const { quantas = 0, negadas = 0 } = porPessoa.find((um) => um.usuarioId === usuarioId) ?? {};
+      const todas = quantas > 0 && quantas + negadas >= total;
       const falta = permite(permissoes, 'processos', 'visualizar') ? '' : ' · sem permissão para ver processos';
       addTD(linha, comDetalhe(el('b', nome), email + falta));
-      addTD(linha, todas && total > 1 ? `Todas as ${copias}` : `${quantas.toLocaleString('pt-BR')} de ${copias}`);
+      const ve =
+        quantas === total && total > 1 ? `Todas as ${copias}` : `${quantas.toLocaleString('pt-BR')} de ${copias}`;
+      addTD(
+        linha,
+        comDetalhe(el('span', ve), negadas ? `${negadas} fechada${negadas > 1 ? 's' : ''} só a esta pessoa` : ''),
+      );
       const mudar = btn(todas ? 'Fechar todas' : 'Abrir todas', () =>
         ocupar(mudar, async () => {
           mostrar(await vestorin.operacionalAbrirCopias({ usuarioId: usuarioId!, ler: !todas }));

@@ -1,4 +1,4 @@
-import type { Atividades, TipoDeItem } from '../../shared/server/itens-modulares.js';
+import type { Atividades, EventoOperacional, TipoDeItem } from '../../shared/server/itens-modulares.js';
 import { TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/server/registros.js';
 import { btn, card, cifra, el, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
@@ -17,7 +17,7 @@ type Tipo = TipoDeRegistro | TipoDeItem;
 /** What is counted; each leads to its page. */
 const FIGURAS = ['processos', 'clientes', 'publicacoes'] as const;
 
-const MOSTRADAS = 12;
+const MOSTRADAS = 30;
 
 const eRegistro = (tipo: Tipo): tipo is TipoDeRegistro => (TIPOS_DE_REGISTRO as readonly string[]).includes(tipo);
 
@@ -47,11 +47,24 @@ function criarFigura(tipo: (typeof FIGURAS)[number]) {
   return { tipo, cartao, atualizar };
 }
 
+/** Copies that are opened to five colleagues are ten events, one for each list that they change, and one thing to read. */
+const semRepetir = (evento: EventoOperacional, i: number, todos: readonly EventoOperacional[]): boolean => {
+  const anterior = todos[i - 1];
+  return (
+    evento.registroId !== null ||
+    anterior?.registroId !== null ||
+    (['acao', 'titulo', 'autorEmail'] as const).some((campo) => evento[campo] !== anterior[campo])
+  );
+};
+
 /** What people did; what the courts did stands in its own card. */
-function listaDeAtividades({ eventos }: Atividades, nomes: ReadonlyMap<string, string>): HTMLElement {
-  const dePessoas = eventos.filter(({ autorEmail }) => autorEmail.includes('@'));
+function listaDeAtividades({ eventos, cursor }: Atividades, nomes: ReadonlyMap<string, string>): HTMLElement {
+  const dePessoas = eventos.filter(({ autorEmail }) => autorEmail.includes('@')).filter(semRepetir);
   // After a night full of court news, the feed holds nothing else.
-  if (!dePessoas.length) return vazio(eventos.length ? 'Nada recente.' : 'Nada ainda.');
+  if (!dePessoas.length) {
+    if (eventos.length) return vazio('Nada recente.');
+    return vazio(cursor ? 'Nada que você possa ver.' : 'Nada ainda.');
+  }
   const lista = el('ul', undefined, 'linhas');
   for (const { modulo, acao, titulo, autorEmail, em } of dePessoas.slice(0, MOSTRADAS)) {
     const item = el('li');

@@ -1,5 +1,6 @@
 import type { ContaAIncluir, MembroDaEquipe } from '../../shared/server/membros.js';
 import type { Perfil, Permissao } from '../../shared/server/permissoes.js';
+import { podeSer } from '../../shared/store/equipe.js';
 import { marcacoes } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, el, listaDeDados, selo } from '../base/elementos.js';
@@ -7,6 +8,7 @@ import { momento } from '../base/formatos.js';
 import { abrirFormulario } from '../base/formulario.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { addTD } from '../base/tabela.js';
+import { lerAfazeresDe } from './itens/ler-afazeres.js';
 import { criarLista } from './lista.js';
 import { sessao } from './sessao.js';
 
@@ -71,9 +73,21 @@ function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => P
   addTD(linha, suas);
 }
 
+/** What would stay in the name of somebody who is gone, and where it is found. */
+async function oQueFicaEmAberto(nome: string): Promise<string> {
+  const { afazeres } = await lerAfazeresDe('prazos', 'tarefas', 'agenda')();
+  const abertos = afazeres.filter(
+    ({ etapa, copia, responsavel }) => etapa !== 'feito' && !copia && podeSer(nome, responsavel),
+  ).length;
+  return abertos
+    ? ` Prazos, tarefas e compromissos em aberto no nome de ${nome}: ${abertos.toLocaleString('pt-BR')}. Passe-os antes a outra pessoa; Prazos e tarefas e a Agenda filtram pelo nome.`
+    : '';
+}
+
 const encerrar = ({ id, nome, email }: MembroDaEquipe, ler: () => Promise<unknown>): Promise<void> =>
   tentar(async () => {
-    const pergunta = `Desligar ${nome}? Isso não tem volta: ${email} não pode ser incluído de novo.`;
+    const emAberto = await oQueFicaEmAberto(nome).catch(() => '');
+    const pergunta = `Desligar ${nome}? Isso não tem volta: ${email} não pode ser incluído de novo.${emAberto}`;
     if (!(await confirmar(pergunta, 'Desligar', 'danger'))) return;
     await vestorin.operacionalEncerrarVinculo(id);
     await ler();

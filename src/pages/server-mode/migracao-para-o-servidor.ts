@@ -68,8 +68,8 @@ const MODULOS: Copia = {
   aviso: 'Confira se os dados deste computador são mesmo deste escritório.',
   preparar: () => vestorin.operacionalPrepararModulos(),
   confirmar: (token, nome) => vestorin.operacionalConfirmarModulos(token, nome),
-  concluida: ({ importados, ignorados }) =>
-    `Copiados: ${contar(importados)}. Já estavam lá: ${contar(ignorados)}. Cadastre o que ainda vale em Prazos e tarefas e na Agenda; os lançamentos estão abaixo.`,
+  concluida: ({ importados, ignorados, renovados = {}, assumidos = {} }) =>
+    `Copiados: ${contar(importados)}. Já estavam lá: ${contar(ignorados)}. ${somar(renovados) ? `Mudaram aqui e foram atualizados lá: ${contar(renovados)}. ` : ''}${somar(assumidos) ? `Mudaram aqui depois de cadastrados para a equipe, que ainda tem os dados de antes: ${contar(assumidos)}. Confira-os. ` : ''}Cadastre o que ainda vale em Prazos e tarefas e na Agenda; os lançamentos estão abaixo.`,
 };
 
 export const renderMigracao: Desenho = async (area, saida) => {

@@ -41,5 +41,12 @@ export function montarMoldura(todas: Paginas): void {
   });
 }
 
+/** Why its user may not open a page: some belong to managers, and no permission opens them. */
+export const porQueNaoAbre = (chave: ChaveDoServidor): string =>
+  pagina(chave).acesso === 'gestores'
+    ? 'Só gerentes abrem esta página.'
+    : 'Peça ao gerente do escritório o acesso a esta página.';
+
 /** What its user may not open stays in the menu, where a click explains it. */
-export const trancarPaginas = (): void => trancarNoMenu((chave) => !podeAbrir(chave as ChaveDoServidor));
+export const trancarPaginas = (): void =>
+  trancarNoMenu((chave) => (podeAbrir(chave as ChaveDoServidor) ? '' : porQueNaoAbre(chave as ChaveDoServidor)));

@@ -7,9 +7,9 @@ import { recado } from '../base/recados.js';
 import { seguirPara } from '../base/saida.js';
 import { aoVirarODia } from '../base/virada-do-dia.js';
 import { aoVoltar, conferirSessao } from './conexao.js';
-import { ePagina, pagina, podeAbrir, trancarPaginas } from './moldura.js';
+import { ePagina, pagina, podeAbrir, porQueNaoAbre, trancarPaginas } from './moldura.js';
 import type { ChaveDoServidor } from './paginas.js';
-import { sessao } from './sessao.js';
+import { autorizacao, sessao } from './sessao.js';
 
 /** The page on show; only navigation sets it. */
 export const aberta: { chave: ChaveDoServidor } = { chave: 'dashboard' };
@@ -31,12 +31,13 @@ const emUso = (): boolean =>
     (campo) => campo === document.activeElement || campo.value !== campo.defaultValue,
   );
 
-const SEM_PERMISSAO = 'Peça ao gerente do escritório o acesso a esta página.';
+const FALTA_VER_PROCESSOS =
+  'Esta página precisa também da permissão “Ver processos”. Um gerente a dá em Colaboradores.';
 const SEM_VINCULO = 'Você não faz mais parte deste escritório.';
 
 function semAcesso(): HTMLElement {
   const quadro = card('Sem acesso');
-  quadro.append(el('p', sessao.atual.ativado ? SEM_PERMISSAO : SEM_VINCULO));
+  quadro.append(el('p', sessao.atual.ativado ? porQueNaoAbre(aberta.chave) : SEM_VINCULO));
   return quadro;
 }
 
@@ -161,7 +162,10 @@ async function mostrarPagina(
   retirada = !podeAbrir(chave);
   if (retirada) area.append(semAcesso());
   else if (semResposta) faltou(area, semResposta);
-  else await desenharEm(area, sinal, desenho);
+  // Trying again would bring no right.
+  else if (pagina(chave).comProcessos && !autorizacao('processos.visualizar', 'processos.editar')) {
+    area.append(vazio(FALTA_VER_PROCESSOS));
+  } else await desenharEm(area, sinal, desenho);
   if (!sinal.aborted) conteudo.style.minHeight = '';
 }
 

@@ -32,6 +32,8 @@ import { lerRegistros } from './registros/ler-registros.js';
 export interface PaginaDoServidor extends EntradaDoMenu {
   titulo: string;
   subtitulo?: string;
+  /** What it shows belongs to lawsuits: whoever opens it needs the right to see those as well. */
+  comProcessos?: true;
   /** Whoever holds one of these permissions may open it; managers open all. */
   acesso: 'todos' | 'gestores' | readonly Permissao[];
   /** Its module, read when somebody first goes there. A page without one isn't shown. */
@@ -53,6 +55,7 @@ export const PAGINAS_DO_SERVIDOR = {
   dashboard: {
     icone: LayoutDashboard,
     rotulo: 'Painel geral',
+    contador: 'contadorAvisos',
     secao: 'PRINCIPAL',
     titulo: 'Painel geral',
     get subtitulo() {
@@ -130,6 +133,7 @@ export const PAGINAS_DO_SERVIDOR = {
   gerador: {
     icone: FileInput,
     rotulo: 'Gerador de documentos',
+    comProcessos: true,
     secao: 'PRINCIPAL',
     titulo: 'Gerador de documentos',
     subtitulo: 'Preenche um texto com os dados do processo e do cliente.',
@@ -169,6 +173,7 @@ export const PAGINAS_DO_SERVIDOR = {
   financeiro: {
     icone: Wallet,
     rotulo: 'Financeiro',
+    comProcessos: true,
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Financeiro',
     acesso: ['financeiro.visualizar', 'financeiro.editar'],
@@ -177,6 +182,7 @@ export const PAGINAS_DO_SERVIDOR = {
   carteira: {
     icone: ChartPie,
     rotulo: 'Minha Carteira',
+    comProcessos: true,
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Minha Carteira',
     subtitulo: 'Recebíveis, inadimplência e resultado.',
@@ -232,10 +238,9 @@ export const PAGINAS_DO_SERVIDOR = {
   notificacoes: {
     icone: Megaphone,
     rotulo: 'Notificações internas',
-    contador: 'contadorAvisos',
     secao: 'ADMINISTRAÇÃO',
     titulo: 'Notificações internas',
-    subtitulo: 'Avisos para os colegas.',
+    subtitulo: 'Avisos entre gerentes: só eles os leem. Para avisar toda a equipe, use o chat interno.',
     acesso: 'gestores',
     carregar: () => import('./itens/itens-modulares.js').then((m) => m.renderItens('notificacoes')),
   },

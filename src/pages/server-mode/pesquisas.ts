@@ -9,6 +9,7 @@ import { sessao } from './sessao.js';
 
 const INTERVALO_MS = 750;
 const LIMITE_MS = 6 * 60_000;
+const SEM_DATAJUD = 'O DataJud está desligado neste servidor: a busca por número não o consulta.';
 const PESQUISANDO = 'Pesquisando…';
 
 const esperar = (ms: number): Promise<void> => new Promise((cumprir) => setTimeout(cumprir, ms));
@@ -27,6 +28,10 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
   formulario.append(campo, botao);
   const cartao = card('Pesquisar processos');
   cartao.append(formulario);
+  vestorin
+    .operacionalFontesStatus()
+    .then(({ datajud }) => datajud?.habilitado === false && cartao.append(el('p', SEM_DATAJUD, 'dica')))
+    .catch(() => undefined);
   const resultado = el('div', undefined, 'resultado');
   area.append(cartao, resultado);
 

@@ -52,6 +52,12 @@ export interface LancamentoProfissional {
   criadoEm: string;
 }
 
+export interface LivroCaixa {
+  lancamentos: readonly LancamentoProfissional[];
+  /** Whether older ones may be missing, which a search then asks for. */
+  cortado?: boolean;
+}
+
 interface NovoLancamento {
   natureza?: Natureza;
   tipo?: TipoProfissional;
@@ -130,10 +136,8 @@ export interface SaudeFinanceira {
 }
 
 export const pedidosDoLivroCaixa = {
-  finLancamentos: servidor<() => { lancamentos: readonly LancamentoProfissional[] }>(
-    'operacional:fin:lancamentos',
-    'GET financeiro/lancamentos',
-  ),
+  finLancamentos: servidor<() => LivroCaixa>('operacional:fin:lancamentos', 'GET financeiro/lancamentos'),
+  finTodosOsLancamentos: servidor<() => LivroCaixa>('operacional:fin:todos', 'GET financeiro/lancamentos/todos'),
   finCriarLancamento: servidor<(dados: NovoLancamento, chave?: string) => { lancamento: LancamentoProfissional }>(
     'operacional:fin:criar',
     'POST financeiro/lancamentos',

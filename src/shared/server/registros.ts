@@ -49,10 +49,10 @@ export interface AcessoAoRegistro {
   editar: boolean;
 }
 
-/** How many copies from desktops there are, and how many of them each member was let into. */
+/** How many copies from desktops there are, and how many of them each member was let into, or kept out of one by one. */
 export interface AcessosAsCopias {
   total: number;
-  porPessoa: readonly { usuarioId: string; quantas: number }[];
+  porPessoa: readonly { usuarioId: string; quantas: number; negadas?: number }[];
 }
 
 export interface ArquivoRegistro {
@@ -76,6 +76,10 @@ type Quantidades = Readonly<Record<string, number>>;
 export interface ResultadoImportacao {
   importados: Quantidades;
   ignorados: Quantidades;
+  /** Of those that were there, the ones that had changed on the desktop since, and are as there now. */
+  renovados?: Quantidades;
+  /** Those that had changed too, though the office works with a record of its own that was made of them. */
+  assumidos?: Quantidades;
 }
 
 /** How far a copy has come. It travels in packages, one for each confirmation. */

@@ -1,6 +1,6 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
-import { confirmar } from '../../base/dialogo.js';
+import { confirmar, pedirTexto } from '../../base/dialogo.js';
 import { btn, card, el, escolha, vazio } from '../../base/elementos.js';
 import { criarFiltroDe } from '../../base/filtro-da-lista.js';
 import { fmtDocumento } from '../../base/formatos.js';
@@ -14,6 +14,7 @@ import { contexto, preencher, type ResultadoPreenchimento, VARIAVEIS } from './m
 
 const nomeDaVariavel = (nome: string): string => VARIAVEIS.find(({ chave }) => chave === nome)?.rotulo ?? nome;
 
+const PEDE_O_NOME = 'Nome do modelo. O processo é restrito, e toda a equipe lê a biblioteca:';
 const NOTA = 'O que faltar fica marcado no texto.';
 const EXEMPLO = 'Ex.: “em favor de {{cliente_nome}}, nos autos {{numero_cnj}}”';
 
@@ -31,7 +32,7 @@ async function lerFonte(tipo: 'processos' | 'clientes', id: string) {
   const { registro } = await vestorin.operacionalDetalhar(tipo, id);
   const dados = dadosDe(tipo, registro);
   const escritos = { ...dados, numeroCNJ: comSinais(dados.numeroCNJ), cpfCnpj: comSinais(dados.cpfCnpj) };
-  return { titulo: registro.titulo, dados: escritos };
+  return { titulo: registro.titulo, restrito: registro.visibilidade === 'restrito', dados: escritos };
 }
 
 /** The library's templates, which are its oldest texts, and then the latest others. */
@@ -89,11 +90,16 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
       cliente.value ? lerFonte('clientes', cliente.value) : undefined,
     ]);
     const preenchido = preencher(modelo.value, contexto(doProcesso, doCliente, { cidade: cidade.value }));
-    resultado.replaceChildren(...mostrar(preenchido, () => salvarModelo(doProcesso.titulo), guardado));
+    resultado.replaceChildren(...mostrar(preenchido, () => salvarModelo(doProcesso), guardado));
   }
-  /** Keeps the template, not what was made of it. */
-  const salvarModelo = (titulo: string) =>
-    vestorin.bibCriar({ titulo: `Modelo — ${titulo || 'documento'}`, tipo: 'modelo', texto: modelo.value });
+  /** Keeps the template, not what was made of it. Answers whether it did. */
+  async function salvarModelo({ titulo, restrito }: { titulo: string; restrito: boolean }): Promise<boolean> {
+    // The whole office reads the library: the name of a lawsuit that it may not see doesn't go there by itself.
+    const nome = restrito ? await pedirTexto(PEDE_O_NOME, { sim: 'Salvar', limite: 160 }) : titulo;
+    if (nome === undefined) return false;
+    await vestorin.bibCriar({ titulo: `Modelo — ${nome || 'documento'}`, tipo: 'modelo', texto: modelo.value });
+    return true;
+  }
 
   const formulario = el('form');
   const botao = btn('Gerar documento', () => undefined, 'primary');
@@ -161,7 +167,7 @@ function variaveisPara(modelo: HTMLTextAreaElement): HTMLElement {
 /** The document that came out. Until it is copied, or its template kept, all of it stands on this page alone. */
 function mostrar(
   { texto, faltando }: ResultadoPreenchimento,
-  salvar: () => Promise<unknown>,
+  salvar: () => Promise<boolean>,
   guardado: () => void,
 ): HTMLElement[] {
   const folha = el('div', texto, 'texto-da-biblioteca');
@@ -178,8 +184,7 @@ function mostrar(
       'Salvar como modelo',
       () =>
         ocupar(guardar, async () => {
-          await salvar();
-          marcar('salvo na biblioteca');
+          if (await salvar()) marcar('salvo na biblioteca');
         }),
       '',
     );

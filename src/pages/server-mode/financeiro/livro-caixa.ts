@@ -83,11 +83,14 @@ const SITUACOES = [
   ['cancelado', 'Cancelados'],
 ] as const;
 
-const SO_OS_RECENTES = `Dos encerrados, a lista traz os ${ENCERRADOS_NA_LISTA.toLocaleString('pt-BR')} mais recentes. Os totais contam todos.`;
+const SO_OS_RECENTES = `Dos encerrados, a lista traz os ${ENCERRADOS_NA_LISTA.toLocaleString('pt-BR')} mais recentes: pesquise para ver os demais. Os totais contam todos.`;
 
 /** The figures and the list, and what brings both up to date. `aoMudar` hears of what is done here. */
 export function criarLivroCaixa(aoMudar: AoMudar) {
   let lancamentos: readonly LancamentoProfissional[] = [];
+  let cortado: boolean | undefined;
+  /** Whoever looks for an old payment has all of them from then on. */
+  let inteiro = false;
   const numeros = el('div', undefined, 'area');
   const filtro = escolha('Situação', SITUACOES, '', () => filtrar(true));
   const aviso = el('p', SO_OS_RECENTES, 'dica');
@@ -105,6 +108,11 @@ export function criarLivroCaixa(aoMudar: AoMudar) {
     pintar: (linha, lancamento) => pintar(linha, lancamento, aoMudar),
     nenhum: `Nenhum lançamento${noQueVe()}.`,
     ferramentas: [filtro],
+    aoPesquisar: () => {
+      if (!cortado) return;
+      inteiro = true;
+      tentar(atualizar);
+    },
   });
 
   function filtrar(outraProcura = false): void {
@@ -114,14 +122,16 @@ export function criarLivroCaixa(aoMudar: AoMudar) {
   }
 
   async function atualizar(): Promise<void> {
-    const [resumo, lidos] = await Promise.all([vestorin.finResumo(), vestorin.finLancamentos()]);
-    lancamentos = lidos.lancamentos;
+    const [resumo, lidos] = await Promise.all([
+      vestorin.finResumo(),
+      inteiro ? vestorin.finTodosOsLancamentos() : vestorin.finLancamentos(),
+    ]);
+    ({ lancamentos, cortado } = lidos);
     // They stand above the list, and push it.
     redesenhar(numeros, () => {
       numeros.replaceChildren(indicadores(resumo), ...porNatureza(resumo, numeros.querySelector('details')?.open));
-      const encerrados = lancamentos.filter(({ situacao }) => situacao !== 'pendente');
-      if (encerrados.length < ENCERRADOS_NA_LISTA) aviso.remove();
-      else quadro.querySelector('header')!.after(aviso);
+      if (cortado) quadro.querySelector('header')!.after(aviso);
+      else aviso.remove();
     });
     filtrar();
   }

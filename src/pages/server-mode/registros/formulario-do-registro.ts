@@ -9,6 +9,7 @@ import { erroDeCNJ, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
 import { AREAS_JURIDICAS } from '../../panel/cadastros/areas-juridicas.js';
 import { acompanharColegas } from '../edicao-simultanea.js';
 import { gestor } from '../sessao.js';
+import { avisarDoQueFicaAVista } from './ainda-a-vista.js';
 import { CAMPOS_CORE, dadosDe } from './campos-do-registro.js';
 import { lerRegistros } from './ler-registros.js';
 
@@ -84,11 +85,14 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
         dados,
         ...(gestor() && { visibilidade: visibilidade as Visibilidade }),
       };
-      if (id) await vestorin.operacionalAtualizar(tipo, id, registro);
-      else await vestorin.operacionalCriar(tipo, registro, chave);
+      const salvo = id
+        ? await vestorin.operacionalAtualizar(tipo, id, registro)
+        : await vestorin.operacionalCriar(tipo, registro, chave);
+      const escondido = tipo === 'processos' && visibilidade === 'restrito' && (!id || 'visibilidade' in mudados);
       return async () => {
         await aoSalvar();
         toast(`${SALVO[tipo]}.`);
+        if (escondido) await avisarDoQueFicaAVista(salvo.registro, dados.numeroCNJ);
       };
     },
     atual,

@@ -1,0 +1,61 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criar as conversar, enviar } from '../src/central-servidor/conversas/conversas.js';
+import { criar } from '../src/central-servidor/itens/itens.js';
+import { criarRegistro } from '../src/central-servidor/registros/registros.js';
+import { hoje } from '../src/shared/datas.js';
+import { iniciarEscritorioNoServidor } from './no-servidor.js';
+
+let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
+beforeAll(async () => {
+  escritorio = await iniciarEscritorioNoServidor();
+});
+afterAll(() => escritorio.encerrar());
+
+test('whoever hides a lawsuit or lets somebody go reads what stays behind', async () => {
+  const { db, helena, beto } = escritorio;
+  const numeroCNJ = '0000001-45.2024.8.26.0100';
+  const divorcio = criarRegistro(db, helena.token, 'processos', { titulo: 'Divórcio', dados: { numeroCNJ } });
+  criarRegistro(db, helena.token, 'documentos', { titulo: 'Petição inicial', dados: { processoCNJ: numeroCNJ } });
+  const doProcesso = { processoId: divorcio.id, responsavel: 'Beto Reis' };
+  criar(db, helena.token, 'agenda', { titulo: 'Audiência do divórcio', dados: { ...doProcesso, inicio: hoje() } });
+  const { conversaId } = conversar(db, beto.token, { tipo: 'individual', participantes: [helena.id] });
+  enviar(db, beto.token, conversaId, { texto: 'Volto amanhã' });
+
+  const { pagina } = await escritorio.entrar('helena');
+  const menu = (chave: string) => pagina.locator(`#menu [data-page="${chave}"]`).click();
+  const botao = (nome: string) => pagina.getByRole('button', { name: nome, exact: true });
+  await menu('processos');
+  await botao('Editar').click();
+  await pagina.getByLabel('Quem vê').selectOption('Só quem for escolhido');
+  await botao('Salvar').click();
+  await pagina.getByText('1 documento e 1 compromisso dele continuam à vista da equipe.').waitFor();
+  await pagina.locator('#aviso').getByRole('button', { name: 'Documentos' }).click();
+  await pagina.getByText('Petição inicial').waitFor();
+
+  await menu('colaboradores');
+  await pagina.locator('tbody tr', { hasText: 'Beto Reis' }).getByRole('button', { name: 'Desligar' }).click();
+  await pagina.getByText('Prazos, tarefas e compromissos em aberto no nome de Beto Reis: 1.').waitFor();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Desligar' }).click();
+  await menu('chat');
+  await pagina.locator('.itens button', { hasText: 'Beto Reis' }).click();
+  await pagina.getByText('Não faz mais parte do escritório').waitFor();
+  await expect.poll(() => pagina.getByLabel(/Mensagem/).isVisible()).toBe(false);
+});
+
+test('a collaborator learns of news on any page, and what no trying would open', async () => {
+  const { db, helena, ana } = escritorio;
+  const permissoes = JSON.stringify(['agenda.visualizar', 'financeiro.visualizar']);
+  db.prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?').run(permissoes, ana.vinculoId);
+  const { pagina } = await escritorio.entrar('ana');
+  const menu = (chave: string) => pagina.locator(`#menu [data-page="${chave}"]`).click();
+  await menu('prazos');
+  criar(db, helena.token, 'prazos', { titulo: 'Réplica', dados: { vencimento: hoje(), responsavel: 'Ana Lemos' } });
+  await pagina.locator('#menu [data-page="dashboard"] .conta', { hasText: '1' }).waitFor();
+  await menu('financeiro');
+  await pagina.getByText('Esta página precisa também da permissão “Ver processos”.').waitFor();
+  expect(await pagina.getByRole('button', { name: 'Tentar de novo' }).count()).toBe(0);
+  await pagina.locator('#menu summary').click();
+  // Locked, and it answers all the same.
+  await pagina.locator('#menu [data-page="notificacoes"]').click({ force: true });
+  await pagina.getByText('Só gerentes abrem esta página.').waitFor();
+});
