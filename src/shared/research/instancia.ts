@@ -4,11 +4,15 @@ import type { ItemPesquisa } from './pesquisa.js';
 /** The instances above the first, as the court statistics call them. */
 export const INSTANCIA_SUPERIOR = /^(?:G2|TR|TRU|TNU|SUP)$/i;
 
-/** Who judges, in words without accents: an appeal's court, or the one in which lawsuits begin. */
-const COLEGIADO =
-  /\b(?:turma|camara|desembargador[a-z]*|des|ministr[ao]|orgao especial|pleno|(?:vice-?)?presidencia)\b|recursa(?:l|is)\b/;
-const DE_ORIGEM = /\b(?:vara|juizados?|foro|comarca)\b/;
-const SO_ACIMA = /\bgab(?:inete)?\b|\bsecao (?!judiciaria)/;
+/** Who judges, in words without accents, and whether that is an appeal's court; the first row that matches decides. */
+const QUEM_JULGA: readonly (readonly [RegExp, boolean])[] = [
+  [/\bturma\b|recursa(?:l|is)\b/, true],
+  // Towns and court houses have names like "João Câmara" and "Ministro Henoch Reis".
+  [/\b(?:vara|juizados?)\b/, false],
+  [/\b(?:camara|desembargador[a-z]*|des|ministr[ao]|orgao especial|pleno|(?:vice-?)?presidencia)\b/, true],
+  [/\b(?:foro|comarca)\b/, false],
+  [/\bgab(?:inete)?\b|\bsecao (?!judiciaria)/, true],
+];
 const CLASSE_DE_RECURSO = /^(?:apelacao|agravo|recurso|remessa necessaria)\b/;
 
 type Capa = Pick<ItemPesquisa, 'grau' | 'classe' | 'orgao'>;
@@ -17,9 +21,8 @@ type Capa = Pick<ItemPesquisa, 'grau' | 'classe' | 'orgao'>;
 function deCima({ grau, classe, orgao }: Capa): boolean | undefined {
   if (grau) return INSTANCIA_SUPERIOR.test(grau);
   const onde = nomeComparavel(orgao);
-  if (COLEGIADO.test(onde)) return true;
-  if (DE_ORIGEM.test(onde)) return false;
-  return SO_ACIMA.test(onde) || CLASSE_DE_RECURSO.test(nomeComparavel(classe)) || undefined;
+  const conhecido = QUEM_JULGA.find(([nome]) => nome.test(onde));
+  return conhecido ? conhecido[1] : CLASSE_DE_RECURSO.test(nomeComparavel(classe)) || undefined;
 }
 
 /** Whether a class and a court may be those of the instance in which the lawsuit began, which its last digits tell. */

@@ -12,6 +12,7 @@ import { criarAreaInput } from '../../base/sugestoes.js';
 import { departamentoDo } from '../../lawsuit/departamento-do-responsavel.js';
 import { AREAS_JURIDICAS } from '../../panel/cadastros/areas-juridicas.js';
 import { clientes as opcoesDeClientes } from '../../panel/opcoes-do-escritorio.js';
+import { nomesDasPartes } from './nomes-das-partes.js';
 import { cadastrarCliente } from './novo-cliente.js';
 
 /** Stands in the list for the owner while he isn't one of the collaborators. */
@@ -77,7 +78,7 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
       selectOptions(cliente, opcoesDeClientes(clientes, 'Escolha'), escolhido);
     };
     oferecerClientes();
-    const partes = [...new Set(novos.flatMap((processo) => processo.partes))];
+    const partes = nomesDasPartes(novos);
     const novoCliente = btn('+ Novo cliente', () =>
       cadastrarCliente(partes, (salvo) => {
         clientes = [...clientes.filter(({ id }) => id !== salvo.id), salvo];
