@@ -145,6 +145,20 @@ test('a lawsuit that has moved is read on in the new system, or the bank keeps w
   }
 });
 
+test('an appeal’s page alone isn’t the lawsuit where the first degree’s has failed', async () => {
+  const deCima = `${PROCESSO}<span id="relatorProcesso">Ana Lima</span>`;
+  const marcaCom = async (eproc: Desfecho<never>) => {
+    const { consultar, banco } = comecar({ eproc, saj: deCima }, { fundo: true });
+    expect(await consultar(NUMERO)).toMatchObject({ atualizado: true });
+    return banco.definirVerificacao.mock.lastCall;
+  };
+  expect(await marcaCom(parou('falhou'))).toEqual([
+    NUMERO,
+    { tipo: 'manual', motivo: expect.stringContaining('Só o 2º grau foi lido') },
+  ]);
+  expect(await marcaCom(parou('nao_encontrado'))).toEqual([NUMERO, null]);
+});
+
 test('each page that asks for the lawyer comes before him, and nothing is said before all have answered', async () => {
   const pedem = { eproc: parou('verificacao'), saj: parou('verificacao'), 'eproc, à vista': parou('nao_encontrado') };
   const { consultar, abertas } = comecar({ ...pedem, 'saj, à vista': PROCESSO });
@@ -248,4 +262,8 @@ test('nothing found on one page is no answer while another has failed; what was 
     falha: { mensagem: 'falhou' },
   });
   expect(await comecar({ eproc: parou('nao_encontrado'), saj: VAZIA }).buscar(BUSCA)).toMatchObject({ vazio: true });
+  // Nor is it one where the lawyer searches by hand.
+  const aMao = comecar({ eproc: VAZIA, saj: LISTA });
+  expect(await aMao.buscar({ ...BUSCA, manual: true })).toMatchObject({ resultados: [{}, {}] });
+  expect(aMao.abertas).toEqual(['eproc, à vista', 'saj, à vista']);
 });

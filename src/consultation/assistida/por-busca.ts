@@ -89,8 +89,8 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
     const falta = catalogo.validarBusca(tipo, valor);
     if (falta) throw new Error(falta);
     const ordem: readonly Pagina[] = sistema ? [{ sistema }] : catalogo.ordemConsultas({ sigla, tipo, valor });
-    const paginas = ordem.length ? ordem.slice(0, manual ? 1 : MAX_PAGINAS) : [{}];
-    const adiar = paginas.length > 1;
+    const paginas = ordem.length ? ordem.slice(0, MAX_PAGINAS) : [{}];
+    const adiar = paginas.length > 1 && !manual;
     let achados: ResultadoBuscaTribunal | undefined;
     const comPedido: { pagina: Pagina; erro: unknown }[] = [];
     let falha: unknown;
@@ -99,6 +99,8 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
         const resposta = await buscarEm(busca, pagina, adiar);
         if ('cancelado' in resposta) return resposta;
         achados = achados ? reunir(achados, resposta) : resposta;
+        // Who searches by hand has found what he came for.
+        if (manual && resposta.resultados.length) return resposta;
       } catch (erro) {
         const motivo = motivoDe(erro);
         if (adiar && (motivo === 'verificacao' || motivo === 'login')) comPedido.push({ pagina, erro });

@@ -85,6 +85,12 @@ const recursoNaoEncontrado = ({ sigla, valor }: DestinoConsulta): Error =>
 
 type Lida = Leitura & { diagnostico?: string };
 
+/** What became of the court's pages that were asked before the one that was read. */
+interface SemResposta {
+  pulada?: DestinoConsulta;
+  falhou?: boolean;
+}
+
 /** Reads one lawsuit on the pages of its court that have it, and records it in the process bank. */
 export function criarConsultaPorNumero(dependencias: Dependencias) {
   const { catalogo, identificar, abrirJanelaCaptura, banco } = dependencias;
@@ -134,14 +140,14 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
   }
 
   /**
-   * Reads on where the court has more of the lawsuit; `pulada` is a page of it that asked for the lawyer before. What was
-   * read stands, whatever comes of it.
+   * Reads on where the court has more of the lawsuit, of which other pages gave no answer before; `pulada` asked for the
+   * lawyer. What was read stands, whatever comes of it.
    */
-  async function lerAdiante(lida: Lida, opcoes: OpcoesDeConsulta, pulada?: DestinoConsulta): Promise<Lida> {
+  async function lerAdiante(lida: Lida, opcoes: OpcoesDeConsulta, { pulada, falhou }: SemResposta): Promise<Lida> {
     const [{ numero = '', grau } = {}] = lida.itens;
-    const soDeCima = pulada && grau && !comecouAcima(numero);
+    const soDeCima = (pulada || falhou) && grau && !comecouAcima(numero);
     const emParte = soDeCima ? soEmParte(lida, '1g') : lida;
-    if (soDeCima && abrirJanelaCaptura.fundo) return comPendencia(emParte, 'verificacao');
+    if (soDeCima && pulada && abrirJanelaCaptura.fundo) return comPendencia(emParte, 'verificacao');
     const destino = soDeCima ? pulada : lida.continua && paginaAdiante(numero, lida.continua);
     if (!destino || opcoes.manual) return emParte;
     opcoes.aoParcial?.(lida);
@@ -153,7 +159,7 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
   async function concluir(
     lida: Lida,
     opcoes: OpcoesDeConsulta,
-    pulada?: DestinoConsulta,
+    semResposta: SemResposta = {},
   ): Promise<ResultadoConsultaTribunal> {
     const [{ numero = '' } = {}] = lida.itens;
     const { origem } = opcoes;
@@ -162,7 +168,7 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
       banco?.registrarResultado(leitura, { origem: daAtualizacao ? origem : 'assistida' });
     // At once: the other page may wait for the lawyer.
     const efeitos = [guardar(lida)];
-    const leitura = await lerAdiante(lida, opcoes, pulada);
+    const leitura = await lerAdiante(lida, opcoes, semResposta);
     if (leitura.itens.length > lida.itens.length) efeitos.push(guardar(leitura));
     banco?.definirVerificacao(numero, leitura.falta ?? null);
     const novidades = efeitos.reduce((soma, efeito) => soma + (efeito?.novasMovimentacoes ?? 0), 0);
@@ -179,7 +185,10 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
     async function tentar(pagina: DestinoConsulta, adiar: boolean): Promise<RespostaPorNumero | undefined> {
       try {
         const resposta = await lerEm(pagina, opcoes, adiar);
-        if ('lida' in resposta) return await concluir(resposta.lida, opcoes, adiar ? puladas[0] : undefined);
+        if ('lida' in resposta) {
+          const pulada = adiar ? puladas[0] : undefined;
+          return await concluir(resposta.lida, opcoes, { pulada, falhou: falha !== undefined });
+        }
         if ('cancelado' in resposta) return resposta;
         if (resposta.pendente === 'falhou') falha ??= resposta;
         else {

@@ -267,6 +267,12 @@ test('PJe’s summary is kept until the whole lawsuit is read, and serves when i
   );
   await passar(6000);
   expect(adiada.desfecho).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ automatico: 'verificacao' }));
+  // Who closes the window has solved nothing.
+  const fechada = consultar({ inicio: { passo: ['enviado', 'lista'] }, lista: abre, processo: VERIFICACAO });
+  await passar(6000);
+  fechada.tribunal.agir('cancelar');
+  await passar(100);
+  expect(fechada.desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: RESUMO, pedido: 'verificacao' });
 });
 
 test('the list that the lawyer’s search brought isn’t the answer while its lawsuit still opens', async () => {

@@ -89,6 +89,8 @@ async function consultar<L extends Lido>(
   let procurando = !abertura.manual || fundo;
   let querVer = false;
   let terminada = false;
+  /** It stands also where the lawyer closes the window instead. */
+  let pedido: PedidoAoAdvogado | undefined;
   let concluir: (desfecho: Desfecho<L>) => void;
   const desfecho = new Promise<Desfecho<L>>((cumprir) => {
     concluir = cumprir;
@@ -104,13 +106,9 @@ async function consultar<L extends Lido>(
     pausa.acabarEm(0);
     aVista?.fechar();
     consulta?.tela.fechar();
-    const pedido =
-      resposta && 'automatico' in resposta && (resposta.automatico === 'verificacao' || resposta.automatico === 'login')
-        ? resposta.automatico
-        : undefined;
     const lida = resposta !== null && 'leitura' in resposta;
     // The page comes before the lawyer later, and then it gives the whole.
-    const adiada = pedido && abertura.adiarVerificacao && !fundo;
+    const adiada = resposta && pedido && abertura.adiarVerificacao && !fundo;
     concluir(consulta?.resumo && !lida && !adiada ? { leitura: consulta.resumo, ...(pedido && { pedido }) } : resposta);
   }
 
@@ -134,6 +132,7 @@ async function consultar<L extends Lido>(
     if (terminada) return;
     procurando = false;
     const pedeAdvogado = motivo === 'verificacao' || motivo === 'login';
+    if (pedeAdvogado) pedido = motivo;
     const semJanela = fundo || (!aVista && (abertura.adiarVerificacao || !pedeAdvogado));
     const nomes = { sigla, numero: outro ?? numeroFormatado, tipo: NOMES_DAS_BUSCAS[tipo], semJanela };
     const explicacao = (semJanela ? texto : (naPagina ?? texto)) ?? mensagem(motivo, nomes);

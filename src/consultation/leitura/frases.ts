@@ -44,7 +44,7 @@ export const NADA_NA_MENSAGEM = padrao(
 );
 /** Such an answer to a verification that the court didn't accept, or that went out of date. */
 export const VERIFICACAO_RECUSADA = padrao(
-  'captcha|\\brobô\\b|\\bverificação\\b|caracteres|código d[ae] (?:imagem|segurança)',
+  'captcha|\\brobô|\\bverificação\\b|caracteres|código d[ae] (?:imagem|segurança)',
 );
 
 /** How courts refuse a search that they might answer another time, or in another form. */

@@ -82,6 +82,7 @@ test.each([
   ['Processo não localizado.', undefined],
   ['Verificação de captcha não está correta.', 'captcha'],
   ['Os caracteres digitados não conferem com a imagem.', 'captcha'],
+  ['Confirme que você não é um robô.', 'captcha'],
   ['Foram encontrados muitos processos. Por favor, refine sua busca.', 'muitos'],
   ['Erro inesperado, por favor tente novamente.', 'recusado'],
   ['O valor informado para o CPF é inválido.', 'recusado'],
