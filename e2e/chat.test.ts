@@ -168,3 +168,27 @@ test('two colleagues write to each other, also across an absence of the server',
   await deAna.keyboard.type('Doutora?');
   expect(await deAna.getByLabel('Mensagem para Helena Prado').inputValue()).toBe('Doutora?');
 });
+
+test('a message that still waits for the server is not left behind without a question', async () => {
+  const { pagina } = await escritorio.entrar('ana');
+  await pagina.getByRole('button', { name: 'Chat interno' }).click();
+  await pagina.getByRole('button', { name: /^Helena Prado/ }).click();
+  await escritorio.semServidor(async () => {
+    await pagina.getByPlaceholder('Escreva uma mensagem').fill('Chego às 15h');
+    await pagina.keyboard.press('Enter');
+    await pagina.getByRole('log').getByText('Chego às 15h').waitFor();
+    // It follows its writer to other pages, but not out of the session.
+    await pagina.getByRole('button', { name: 'Painel geral' }).click();
+    await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
+    await pagina.getByRole('button', { name: 'Minha conta' }).click();
+    await pagina.getByRole('button', { name: 'Sair da conta' }).click();
+    await pagina
+      .getByRole('alertdialog', { name: /mensagens do chat/ })
+      .getByText('Cancelar')
+      .click();
+  });
+  const db = abrirBanco(escritorio.arquivo);
+  const chegou = db.prepare("SELECT 1 FROM chat003_mensagens WHERE texto = 'Chego às 15h'");
+  await expect.poll(() => chegou.get()).toBeTruthy();
+  db.close();
+});

@@ -128,8 +128,18 @@ test('what was typed on a page that is taken away can still be read once it is b
 });
 
 test('on other pages, news waits beside the page until somebody wants to see it', async () => {
+  permitir([...PADRAO_COLABORADOR, 'documentos.editar']);
+  await ana.locator('#menu [data-page="gerador"]:not([aria-disabled])').click();
+  const modelo = ana.getByLabel('Modelo do documento');
+  await modelo.fill('Declaro que');
   criar(escritorio.db, escritorio.helena.token, 'publicacoes', { titulo: 'Edital de leilão' });
+  const responder = (resposta: string) =>
+    ana.getByRole('alertdialog').getByRole('button', { name: resposta, exact: true }).click();
   await ana.getByRole('button', { name: 'Abra o Painel Geral para conferir.' }).click();
+  await responder('Cancelar');
+  expect(await modelo.inputValue()).toBe('Declaro que');
+  await ana.getByRole('button', { name: 'Abra o Painel Geral para conferir.' }).click();
+  await responder('Descartar');
   await ana.locator('li', { hasText: 'Edital de leilão' }).waitFor();
 });
 

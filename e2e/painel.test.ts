@@ -187,6 +187,23 @@ test('whichever way its user leaves, what was typed goes only after a question',
   await responder('Descartar');
   await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
   expect(await pagina.getByRole('dialog').count()).toBe(0);
+
+  // So do the menu, another document and the end of the session, of what stands on the page itself.
+  await menu('Notificações internas');
+  const assunto = pagina.getByLabel('Assunto do aviso');
+  await assunto.fill('Café');
+  await menu('Clientes');
+  await responder('Cancelar');
+  await pagina.evaluate(() => location.assign('novo-processo.html'));
+  await responder('Cancelar');
+  await pagina.getByRole('button', { name: 'Minha conta' }).click();
+  await pagina.getByRole('button', { name: 'Sair da conta' }).click();
+  await responder('Cancelar');
+  expect(await assunto.inputValue()).toBe('Café');
+  await assunto.fill('');
+  await menu('Clientes');
+  await pagina.getByRole('heading', { name: 'Clientes', exact: true }).waitFor();
+  expect(perguntas).toEqual(['beforeunload']);
 });
 
 test('notices are written to one person, counted in the menu and lead to their task', async () => {

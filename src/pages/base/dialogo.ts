@@ -34,7 +34,7 @@ function mostrar(dialogo: HTMLDialogElement): AbortSignal {
  * What a form holds, also while it rests, to be compared with what it held before. Its buttons may come and go, and
  * what was looked for in its lists is nobody's loss.
  */
-export const retrato = (formulario: HTMLFormElement): string =>
+export const retrato = (formulario: HTMLElement): string =>
   JSON.stringify(
     [...formulario.querySelectorAll('input:not([type=search]), select, textarea')].map((controle) => {
       if (controle instanceof HTMLSelectElement) return [...controle.selectedOptions].map(({ value }) => value);
@@ -70,12 +70,11 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
     if (!enviar || !dialogo.open || enviando()) return false;
     return Boolean(enviar.perda) || retrato(formulario) !== inicial;
   }
-  async function abandonar(): Promise<boolean> {
+  const perguntar = () => confirmarDescarte(enviar?.perda);
+  async function abandonar(): Promise<void> {
     // It may be refused, or the server may not answer: then it is still here to be sent again.
-    if (enviar && enviando()) return false;
-    const pode = !temDigitado() || (await confirmarDescarte(enviar?.perda));
-    if (pode) dialogo.close();
-    return pode;
+    if (enviar && enviando()) return;
+    if (!temDigitado() || (await perguntar())) dialogo.close();
   }
   /** Whoever read only the failure of what comes after it would do the same once more. */
   async function executar(acao: Envio['acao']): Promise<void> {
@@ -106,7 +105,7 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
   };
   window.addEventListener('keydown', descansar, { signal: fim });
   const inicial = retrato(formulario);
-  guardarNaSaida(temDigitado, abandonar, fim);
+  guardarNaSaida({ comecado: temDigitado, perguntar, largar: () => dialogo.close() }, fim);
   return fechar;
 }
 

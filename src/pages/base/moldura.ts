@@ -6,6 +6,7 @@ import { icone } from './icones.js';
 import { avisoDoIdioma } from './idioma.js';
 import { avisarQueda, toast } from './mensagens.js';
 import { criarMenu } from './menu.js';
+import { podeSair } from './saida.js';
 import { contarUmClique } from './um-clique.js';
 
 /** The frame around every page behind the sign-in: the menu with its greeting and counters, the head, the account. */
@@ -233,6 +234,7 @@ function menuDaConta(conta: Conta): HTMLElement {
     .catch(() => undefined);
 
   async function encerrar(): Promise<void> {
+    if (!(await podeSair(true))) return;
     sair.disabled = true;
     try {
       await conta.sair();

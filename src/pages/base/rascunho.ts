@@ -2,32 +2,19 @@ import { confirmarDescarte, retrato } from './dialogo.js';
 import { guardarNaSaida } from './saida.js';
 
 /**
- * Asks before anything leads away from a form that somebody has begun to fill in. Answers the function that says that
- * what it holds now is safe.
+ * Asks before anything leads away from a part of the page that somebody has begun to fill in. Answers the function that
+ * says that what it holds now is safe.
  */
-export function protegerRascunho(formulario: HTMLFormElement): () => void {
+export function protegerRascunho(parte: HTMLElement, conteudo = () => retrato(parte)): () => void {
   const fim = new AbortController();
-  let inicial = retrato(formulario);
+  let inicial = conteudo();
   const guardado = () => {
-    inicial = retrato(formulario);
+    inicial = conteudo();
   };
-  function temDigitado(): boolean {
-    if (!formulario.isConnected) fim.abort();
-    return formulario.isConnected && retrato(formulario) !== inicial;
+  function comecado(): boolean {
+    if (!parte.isConnected) fim.abort();
+    return parte.isConnected && conteudo() !== inicial;
   }
-  async function descartar(): Promise<boolean> {
-    const pode = await confirmarDescarte();
-    if (pode) guardado();
-    return pode;
-  }
-  async function aoClicar(evento: Event): Promise<void> {
-    const saida = (evento.target as Element).closest<HTMLElement>('.btn[role=link], [data-page], #opcoesPerfil .btn');
-    if (!saida || !temDigitado()) return;
-    evento.preventDefault();
-    evento.stopImmediatePropagation();
-    if (await descartar()) saida.click();
-  }
-  document.addEventListener('click', aoClicar, { capture: true, signal: fim.signal });
-  guardarNaSaida(temDigitado, descartar, fim.signal);
+  guardarNaSaida({ comecado, perguntar: () => confirmarDescarte(), largar: guardado }, fim.signal);
   return guardado;
 }

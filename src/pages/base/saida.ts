@@ -14,25 +14,63 @@ export function aindaAqui(): () => boolean {
 export const veioDe = (endereco: string): boolean =>
   navigation.entries()[navigation.currentEntry!.index - 1]?.url === new URL(endereco, location.href).href;
 
+/** Something that its user has begun to write. */
+interface Preenchido {
+  /** Whether there is anything that would be lost. */
+  comecado(): boolean;
+  perguntar(): Promise<boolean>;
+  /** Lets go of it: its user said so. */
+  largar(): void;
+  /** It is lost only with the window or the session: other pages find it again. */
+  daJanela?: true;
+}
+
+const preenchidos = new Set<Preenchido>();
+const comecados = (fechando: boolean) => [...preenchidos].filter((um) => (fechando || !um.daJanela) && um.comecado());
+let perguntando = false;
+/** On the way to another document of the same window. */
+let seguindo = false;
+
+/** Has whatever way leads out ask about it, until `fim`. */
+export function guardarNaSaida(preenchido: Preenchido, fim = new AbortController().signal): void {
+  if (!preenchidos.size) ouvirSaidas();
+  preenchidos.add(preenchido);
+  fim.addEventListener('abort', () => preenchidos.delete(preenchido));
+}
+
 /**
- * Asks before something that was typed goes, whichever way its user leaves: the browser asks for the window's own button,
- * F5 and another document, `descartar` for Back and Forward within the panel.
+ * Asks before something that was typed goes, once for all of it. To be called by whatever puts another page in place of
+ * this one, or ends the session; of ways to another document, Back and Forward the browser tells.
  */
-export function guardarNaSaida(
-  temDigitado: () => boolean,
-  descartar: () => Promise<boolean>,
-  fim = new AbortController().signal,
-): void {
-  window.addEventListener('beforeunload', (evento) => temDigitado() && evento.preventDefault(), { signal: fim });
-  navigation.addEventListener(
-    'navigate',
-    async (evento) => {
-      const { navigationType, destination, cancelable, defaultPrevented } = evento;
-      if (navigationType !== 'traverse' || !destination.sameDocument || !cancelable || defaultPrevented) return;
-      if (!temDigitado()) return;
-      evento.preventDefault();
-      if (await descartar()) navigation.traverseTo(destination.key);
-    },
-    { signal: fim },
-  );
+export async function podeSair(fechando = false): Promise<boolean> {
+  const seus = comecados(fechando);
+  if (!seus.length) return true;
+  if (perguntando) return false;
+  perguntando = true;
+  const pode = await seus.at(-1)!.perguntar();
+  perguntando = false;
+  if (pode) for (const um of seus) um.largar();
+  return pode;
+}
+
+async function aoNavegar(evento: NavigateEvent): Promise<void> {
+  const { navigationType: tipo, destination: destino } = evento;
+  const volta = tipo === 'traverse';
+  seguindo = !destino.sameDocument;
+  if (!evento.cancelable || tipo === 'reload' || destino.sameDocument !== volta || !comecados(false).length) return;
+  evento.preventDefault();
+  seguindo = false;
+  if (!(await podeSair())) return;
+  if (volta) navigation.traverseTo(destino.key);
+  else navigation.navigate(destino.url, { history: tipo });
+}
+
+/** For the window's own button and F5 the browser itself asks. */
+function aoDescarregar(evento: Event): void {
+  if (comecados(!seguindo).length) evento.preventDefault();
+}
+
+function ouvirSaidas(): void {
+  window.addEventListener('beforeunload', aoDescarregar);
+  navigation.addEventListener('navigate', aoNavegar);
 }

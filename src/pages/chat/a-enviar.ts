@@ -40,6 +40,8 @@ function guardarFila(): void {
   mudou();
 }
 
+export const haAEnviar = (): boolean => fila().length > 0;
+
 export const aEnviar = (conversaId: string): readonly AEnviar[] =>
   fila().filter((mensagem) => mensagem.conversaId === conversaId);
 

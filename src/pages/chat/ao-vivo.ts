@@ -1,6 +1,8 @@
 import type { EventoChat } from '../../shared/server/conversas.js';
+import { confirmarDescarte } from '../base/dialogo.js';
+import { guardarNaSaida } from '../base/saida.js';
 import { aoVoltar, conferirSessao } from '../server-mode/conexao.js';
-import { retomarEnvio } from './a-enviar.js';
+import { haAEnviar, retomarEnvio } from './a-enviar.js';
 import { tocarAviso } from './aviso-sonoro.js';
 import { atualizarConversas, chat, eu, mudou } from './estado.js';
 
@@ -29,4 +31,10 @@ export function iniciarChat(): void {
   // A session that ended has taken the stream with it.
   aoVoltar(escutar);
   addEventListener('pagehide', () => vestorin.operacionalChatParar());
+  guardarNaSaida({
+    comecado: haAEnviar,
+    perguntar: () => confirmarDescarte('Descartar as mensagens do chat que ainda não foram enviadas?'),
+    largar: () => undefined,
+    daJanela: true,
+  });
 }

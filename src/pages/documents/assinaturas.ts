@@ -2,10 +2,11 @@ import { diaDoCarimbo } from '../../shared/datas.js';
 import { MAIOR_ASSINATURA } from '../../shared/documents/identidade.js';
 import { inscricaoNaOab, UFS } from '../../shared/identificadores.js';
 import { rotular } from '../base/campos.js';
-import { confirmar } from '../base/dialogo.js';
+import { confirmar, retrato } from '../base/dialogo.js';
 import { btn, card, el, selectOptions, vazio } from '../base/elementos.js';
 import { fmtDate } from '../base/formatos.js';
 import { tentar, toast } from '../base/mensagens.js';
+import { protegerRascunho } from '../base/rascunho.js';
 import { estado } from '../panel/estado.js';
 import { lerImagem } from './ler-imagem.js';
 import { criarQuadro } from './quadro-de-desenho.js';
@@ -115,6 +116,7 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
     const pergunta = 'Salvar esta imagem como sua assinatura?';
     if (!(await confirmar(pergunta, 'Salvar'))) return;
     await vestorin.salvarAssinatura(imagem);
+    guardado();
     await aoMudar();
     toast('Assinatura salva.');
   }
@@ -134,6 +136,10 @@ function cartaoDePreparo(aoMudar: () => Promise<void>): HTMLElement {
     acoes,
   );
   trocarModo();
+  const guardado = protegerRascunho(
+    cartao,
+    () => retrato(campos) + anexada + (quadro.riscado() ? quadro.imagem() : ''),
+  );
   return cartao;
 }
 

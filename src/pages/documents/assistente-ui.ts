@@ -3,6 +3,7 @@ import type { Minuta } from '../../shared/documents/minutas.js';
 import { rotular } from '../base/campos.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../base/elementos.js';
 import { emPalavras, ocupar, tentar, toast } from '../base/mensagens.js';
+import { protegerRascunho } from '../base/rascunho.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
 import { criarAnalise } from './analise-ia.js';
@@ -102,10 +103,12 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
     btn('Abrir Integrações', () => abrirIntegracoes(() => tentar(conferirRevisor)), 'small'),
   );
   const documento = rotular('Texto', 'texto', texto);
+  const guardado = protegerRascunho(documento);
 
   /** The text of a draft, or of the file that is named. */
   function porTexto(inteiro: string, nome = ''): void {
     texto.value = inteiro.slice(0, texto.maxLength);
+    guardado();
     arquivo.textContent = nome;
     if (inteiro.length >= texto.maxLength) avisarCorte(texto.maxLength);
   }
@@ -148,6 +151,7 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
     const escolhido = modo.value as Modo;
     minuta.value = '';
     texto.value = '';
+    guardado();
     texto.maxLength = LIMITES_DA_REVISAO[escolhido];
     texto.rows = MODOS[escolhido].linhas;
     texto.placeholder = MODOS[escolhido].exemplo;

@@ -5,7 +5,7 @@ import { atualizarMenuAdmin } from '../administration/conta.js';
 import { $, el, link, vazio } from '../base/elementos.js';
 import { emPalavras, esconderAviso } from '../base/mensagens.js';
 import { type Desenho, intitular, marcarNoMenu, porNoTopo } from '../base/moldura.js';
-import { seguirPara } from '../base/saida.js';
+import { podeSair, seguirPara } from '../base/saida.js';
 import { abrirFolha, irAoRegistro } from '../base/tabela.js';
 import { aoVirarODia, redesenharEmUso } from '../base/virada-do-dia.js';
 import { dentroPeriodo } from './consultas.js';
@@ -117,7 +117,8 @@ function foraDoPeriodo(id: string | undefined): boolean {
 }
 
 /** Goes to a page as a click in the menu does: without what narrowed the one before, but narrowed down by `recorte`. */
-export function navegar(chave: ChavePagina, recorte?: Partial<Lugar>, registro?: string): Promise<void> {
+export async function navegar(chave: ChavePagina, recorte?: Partial<Lugar>, registro?: string): Promise<void> {
+  if (!(await podeSair())) return;
   seguirPara(enderecoDe(chave, recorte?.ficha));
   recortar(recorte);
   if (chave !== 'financeiro' && chave !== 'carteira') estado.financeiroEscopo = null;

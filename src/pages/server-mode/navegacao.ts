@@ -4,7 +4,7 @@ import { emPalavras, esconderAviso, toast } from '../base/mensagens.js';
 import type { Desenho } from '../base/moldura.js';
 import { intitular, marcarNoMenu, saudar } from '../base/moldura.js';
 import { recado } from '../base/recados.js';
-import { seguirPara } from '../base/saida.js';
+import { podeSair, seguirPara } from '../base/saida.js';
 import { aoVirarODia } from '../base/virada-do-dia.js';
 import { aoVoltar, conferirSessao } from './conexao.js';
 import { ePagina, pagina, podeAbrir, porQueNaoAbre, trancarPaginas } from './moldura.js';
@@ -170,7 +170,8 @@ async function mostrarPagina(
 }
 
 /** Leads to a page as such: a sheet that stood in front of it doesn't come back there. */
-export function navegar(...pedido: Parameters<typeof mostrarPagina>): Promise<void> {
+export async function navegar(...pedido: Parameters<typeof mostrarPagina>): Promise<void> {
+  if (!(await podeSair())) return;
   // The sheet in front of the same page is a place of its own on the way back.
   if (naFrente.length && paginaOuInicio(pedido[0]) === aberta.chave) history.pushState(null, '');
   const mostrada = mostrarPagina(...pedido);

@@ -4,6 +4,7 @@ import { btn, card, el, selectOptions, selo, vazio } from '../../base/elementos.
 import { limpar, mostrarErrosNosCampos } from '../../base/erros-de-campo.js';
 import { fmtDate } from '../../base/formatos.js';
 import { emPalavras, ocupar, tentar, toast } from '../../base/mensagens.js';
+import { protegerRascunho } from '../../base/rascunho.js';
 import { type Acao, acts, addTD, irAoRegistro, tab } from '../../base/tabela.js';
 import { abrirModal } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
@@ -109,6 +110,7 @@ function barraDeEscrita(aoCriar: (destinatarioId: string) => unknown): HTMLEleme
   const barra = el('form', undefined, 'toolbar');
   barra.append(destinatario, assunto, mensagem, criar);
   mostrarErrosNosCampos(barra);
+  const guardado = protegerRascunho(barra);
   barra.addEventListener('submit', (evento) => {
     evento.preventDefault();
     ocupar(criar, async () => {
@@ -122,6 +124,7 @@ function barraDeEscrita(aoCriar: (destinatarioId: string) => unknown): HTMLEleme
         campo.value = '';
         limpar(campo);
       }
+      guardado();
       toast('Aviso criado.');
       await aoCriar(destinatario.value);
     });
