@@ -67,6 +67,16 @@ test('the export of another system is mapped, corrected line by line and importe
   expect(await campo('Número CNJ', 7).inputValue()).toBe('1009983-81.2025.8.26.0405');
   await campo('Número CNJ', 7).press('Enter');
   await linha(7).waitFor({ state: 'detached' });
+  // Who looks something up meanwhile finds his work again, also from another document.
+  await campo('Observações', 10).fill('Conferir');
+  await pagina.getByRole('button', { name: 'Processos', exact: true }).click();
+  await pagina.getByRole('link', { name: '+ Novo processo' }).click();
+  await pagina.getByLabel('Nome do cliente').waitFor();
+  await pagina.getByRole('button', { name: 'Migração de dados' }).click();
+  await linha(10).waitFor();
+  expect(await linha(7).count()).toBe(0);
+  expect(await campo('Observações', 10).inputValue()).toBe('Conferir');
+  await campo('Número CNJ', 10).focus();
   expect(await emFoco(campo('Número CNJ', 10))).toBe(true);
   await linha(10).getByRole('button', { name: 'Descartar esta linha' }).click();
   await responder('Descartar');

@@ -83,6 +83,8 @@ export interface ResultadoMigracao {
 
 export const pedidosDeMigracao = {
   previsualizarMigracao: local<() => AnaliseMigracao | Cancelado>('migracao:previsualizar'),
+  /** The analysis that was last worked on, for as long as it holds. */
+  retomarMigracao: local<() => AnaliseMigracao | Cancelado>('migracao:retomar'),
   mapearMigracao: local<(token: string, mapeamento: PorCampo) => AnaliseMigracao>('migracao:mapear'),
   revisarMigracao:
     local<(token: string, linha: number, campos: PorCampo | null, descartar?: boolean) => AnaliseMigracao>(

@@ -13,6 +13,7 @@ export function atendentesDeMigracao(contexto: {
   const migracao = criar(contexto);
   return {
     previsualizarMigracao: ({ janela }) => migracao.previsualizar(janela),
+    retomarMigracao: () => migracao.retomar(),
     mapearMigracao: (_pedido, token, mapeamento) => migracao.mapear(token, mapeamento),
     revisarMigracao: (_pedido, token, linha, campos, descartar) => migracao.revisar(token, linha, campos, descartar),
     confirmarMigracao(_pedido, token) {

@@ -96,8 +96,11 @@ function importarExame(pasta: string, { arquivo, hash, pacote }: Sessao, exame: 
 export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }) {
   let aberta: Sessao | undefined;
 
+  const vale = (sessao: Sessao | undefined): sessao is Sessao =>
+    sessao !== undefined && Date.now() - sessao.gerado <= VALIDADE;
+
   function exigirSessao(token: unknown): Sessao {
-    if (!aberta || aberta.token !== token || Date.now() - aberta.gerado > VALIDADE) {
+    if (aberta?.token !== token || !vale(aberta)) {
       throw new Error('A análise ficou velha. Analise o arquivo de novo');
     }
     return aberta;
@@ -135,6 +138,10 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
         carimbo: carimbar(pasta),
       });
     },
+
+    /** Compared anew with what the office has by now. */
+    retomar: (): AnaliseMigracao | Cancelado =>
+      vale(aberta) ? analisarCom({ ...aberta, carimbo: carimbar(pasta) }) : { cancelado: true },
 
     /** Corrections were made under the old mapping, so they go with it. */
     mapear(token: unknown, mapeamento: unknown): AnaliseMigracao {

@@ -1,25 +1,42 @@
 import type { AnaliseMigracao, PorCampo } from '../../../shared/store/migracao.js';
-import { confirmar } from '../../base/dialogo.js';
+import { confirmar, confirmarDescarte } from '../../base/dialogo.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
+import { guardarNaSaida } from '../../base/saida.js';
 import { mudar } from '../navegacao.js';
 import { abasDeFora, colunasDeFora, mapearColunas } from './mapeamento-migracao.js';
 import { itensDoPacote, pendenciasDoPacote } from './pacote-migracao.js';
 import { clientesReunidos, linhasRepetidas, processosAptos, resumirArquivo } from './previa-migracao.js';
 import { type Digitados, irParaLinha, revisarLinhas } from './revisao-migracao.js';
 
+const CHAVE = 'vestorin-migracao';
+/** What was typed into the lines of a file, known by its hash. It waits while its user looks something up elsewhere. */
+const [anterior, linhas] = JSON.parse(sessionStorage.getItem(CHAVE) ?? '["",[]]') as [string, [number, PorCampo][]];
+let hash = anterior;
+const digitados: Digitados = new Map(linhas);
+function esquecerDigitados(): void {
+  digitados.clear();
+  sessionStorage.removeItem(CHAVE);
+}
+const guardarDigitados = () => sessionStorage.setItem(CHAVE, JSON.stringify([hash, [...digitados]]));
+guardarNaSaida({
+  comecado: () => digitados.size > 0,
+  perguntar: () => confirmarDescarte('Descartar o que foi corrigido para a migração?'),
+  largar: () => undefined,
+  daJanela: true,
+});
+
 /** Brings in what another system exported: analysed, mapped, corrected line by line, and imported only then. */
-export function renderMigracao(area: HTMLElement): void {
+export async function renderMigracao(area: HTMLElement): Promise<void> {
   const previa = el('div');
-  const digitados: Digitados = new Map();
-  let hash = '';
+  previa.addEventListener('input', guardarDigitados);
 
   async function analisar(): Promise<void> {
     const analise = await vestorin.previsualizarMigracao();
     if ('cancelado' in analise) return;
     // A preview lasts half an hour. The same file, chosen again, finds the corrections where they were typed.
-    if (analise.hash !== hash) digitados.clear();
+    if (analise.hash !== hash) esquecerDigitados();
     hash = analise.hash;
     desenhar(analise);
   }
@@ -42,7 +59,7 @@ export function renderMigracao(area: HTMLElement): void {
       if (!(await confirmar(pergunta, 'Analisar de novo'))) return;
       const pedido = async () => {
         const nova = await vestorin.mapearMigracao(token, mapeamento);
-        digitados.clear();
+        esquecerDigitados();
         return nova;
       };
       await reanalisar(pedido, 'Arquivo analisado com estas colunas.', () => previa.querySelector('summary')?.focus());
@@ -66,6 +83,7 @@ export function renderMigracao(area: HTMLElement): void {
       if (!(await confirmar(pergunta, 'Importar'))) return;
       await ocupar(controles, async () => {
         const { importados } = await vestorin.confirmarMigracao(token);
+        esquecerDigitados();
         // A long import may end when its user is on another page already.
         if (area.isConnected) await mudar('migracao');
         toast(`${plural(importados, 'processo importado', 'processos importados')}.`);
@@ -94,6 +112,8 @@ export function renderMigracao(area: HTMLElement): void {
   assistente.append(el('p', ACEITOS), selecao, el('p', SO_COM_PACOTE, 'dica'), previa);
   area.classList.add('migracao');
   area.append(assistente);
+  const anterior = await vestorin.retomarMigracao();
+  if (!('cancelado' in anterior)) desenhar(anterior);
 }
 
 const ACEITOS = 'Aceita XLSX, CSV, XML, JSON, texto e ZIP. Nada é gravado antes de você confirmar.';
