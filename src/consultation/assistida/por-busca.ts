@@ -100,7 +100,7 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
         if ('cancelado' in resposta) return resposta;
         achados = achados ? reunir(achados, resposta) : resposta;
         // Who searches by hand has found what he came for.
-        if (manual && resposta.resultados.length) return resposta;
+        if (manual && resposta.resultados.length) break;
       } catch (erro) {
         const motivo = motivoDe(erro);
         if (adiar && (motivo === 'verificacao' || motivo === 'login')) comPedido.push({ pagina, erro });

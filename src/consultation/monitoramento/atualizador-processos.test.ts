@@ -198,7 +198,12 @@ test('a court’s page that waits for the lawyer holds the others up for three m
 });
 
 test('the page that asked for the lawyer opens; closed, it leaves him alone for an hour', async () => {
-  const respostas: RespostaDoTribunal[] = [{ cancelado: true }, { atualizado: true }];
+  const falta = { tipo: 'manual', motivo: 'Só o 1º grau foi lido.' } as const;
+  const respostas: RespostaDoTribunal[] = [
+    { cancelado: true },
+    { atualizado: true, resultado: { falta } },
+    { atualizado: true },
+  ];
   const consultar = vi.fn(async () => respostas.shift()!);
   let ultima: Promise<unknown> = Promise.resolve();
   const naFila = <R>(tarefa: () => Promise<R>) => {
@@ -216,6 +221,8 @@ test('the page that asked for the lawyer opens; closed, it leaves him alone for 
   await atualizar();
   expect(consultar).toHaveBeenCalledTimes(1);
   await vi.advanceTimersByTimeAsync(1000);
+  await atualizar();
+  expect(marca()).toMatchObject(falta);
   await atualizar();
   expect(marca()).toBeNull();
 });

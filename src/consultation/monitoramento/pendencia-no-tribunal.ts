@@ -1,7 +1,12 @@
 import { noPrazo } from '../../shared/limite-de-tempo.js';
 import type { OrigemDaEscrita, ProcessoDoBanco, Verificacao } from '../../shared/research/banco-processos.js';
 import { falhaPor, type MotivoDaFonte, motivoDe } from '../../shared/research/motivos.js';
-import { type EstadoFonte, FONTE_ROBO, type ResultadoPesquisa } from '../../shared/research/pesquisa.js';
+import {
+  type EstadoFonte,
+  FONTE_ROBO,
+  type RespostaDaFonte,
+  type ResultadoPesquisa,
+} from '../../shared/research/pesquisa.js';
 import { mensagemDe } from '../../shared/texto.js';
 
 // Keeps the mark of a lawsuit that its court shows only to a person.
@@ -31,6 +36,8 @@ const semParar = <T>(resposta: Promise<T>, { origem }: Origem): Promise<T> =>
 /** What a consultation of a court's page comes to: read, waiting for the lawyer, or closed by him. */
 export interface RespostaDoTribunal {
   atualizado?: boolean;
+  /** What was read, which may lack a part that waits for the lawyer. */
+  resultado?: Pick<RespostaDaFonte, 'falta'>;
   pendente?: string;
   /** Why its page couldn't be read, and the sentence for it. */
   motivo?: MotivoDaFonte;
@@ -97,8 +104,11 @@ export async function lerPelaTela(
 ): Promise<boolean> {
   if (!consultarPelaTela || consultaDireta?.(numero) !== false) return false;
   try {
-    const { atualizado, pendente, motivo, mensagem } = await semParar(consultarPelaTela(numero, origem), origem);
-    if (atualizado) banco.definirVerificacao(numero, null);
+    const { atualizado, resultado, pendente, motivo, mensagem } = await semParar(
+      consultarPelaTela(numero, origem),
+      origem,
+    );
+    if (atualizado) banco.definirVerificacao(numero, resultado?.falta ?? null);
     else if (pendente) {
       const pedido = PENDENTES[pendente];
       banco.definirVerificacao(numero, pedido ? precisa(pedido) : marcaDaTela(motivo, mensagem));
@@ -121,6 +131,6 @@ export async function resolverPendencia(
   if (!resolverVerificacao || marca?.tipo !== 'verificacao') return false;
   const resposta = await semParar(resolverVerificacao(numero, marca, origem), origem).catch(() => null);
   if (!resposta?.atualizado) return false;
-  banco.definirVerificacao(numero, null);
+  banco.definirVerificacao(numero, resposta.resultado?.falta ?? null);
   return true;
 }
