@@ -62,7 +62,9 @@ export function atendentesDeMinutas({
     imprimirPdf(paraImprimir(titulo, texto, assinatura, timbre));
 
   return {
-    listarMinutas: () => pecas.listarAtuais(),
+    listarMinutas: () => pecas.listar(),
+    lerMinuta: (_pedido, id) => localizar(pecas.ler(), id),
+    minutasDoCliente: (_pedido, nome) => pecas.doCliente(nome),
     listarVersoesMinuta: (_pedido, id) => pecas.versoes(id),
     salvarMinuta: (_pedido, dados) => pecas.salvar(dados),
     aprovarMinuta: (_pedido, id) => pecas.aprovar(id),

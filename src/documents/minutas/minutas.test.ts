@@ -41,6 +41,17 @@ test('each save is the next version of its document, and only the latest goes on
       .map(({ id }) => id)
       .sort(),
   ).toEqual([segunda.id, outra.id].sort());
+  expect(pecas.listar()).toBe(pecas.listar());
+  expect(pecas.listar()).toContainEqual({
+    id: segunda.id,
+    titulo: 'Procuração',
+    processoId: 'p1',
+    versao: 2,
+    criadoEm: segunda.criadoEm,
+    status: 'Rascunho em preenchimento',
+  });
+  const comNome = pecas.salvar({ ...nova, formulario: { cliente: 'ANA' } });
+  expect(pecas.doCliente('Ana')).toEqual([comNome]);
   expect(pecas.versoes(primeira.id).map(({ versao, status }) => `${versao} ${status}`)).toEqual([
     '2 Rascunho em preenchimento',
     '1 Pronto para exportar',
@@ -58,7 +69,7 @@ test('each save is the next version of its document, and only the latest goes on
   ] as const) {
     expect(() => pecas.salvar({ ...nova, ...dados })).toThrow(recusa);
   }
-  expect(pecas.ler()).toHaveLength(3);
+  expect(pecas.ler()).toHaveLength(4);
 });
 
 test('documents of earlier formats begin chains of their own', () => {

@@ -6,10 +6,11 @@ import {
   emPreenchimento,
   MAIOR_TEXTO,
   type Minuta,
+  type MinutaListada,
   statusDe,
   type VersaoMinuta,
 } from '../../shared/documents/minutas.js';
-import { comoRegistro, comoTexto, ordemDeTexto } from '../../shared/texto.js';
+import { comoRegistro, comoTexto, nomeComparavel, ordemDeTexto } from '../../shared/texto.js';
 import { validar } from './validacao-minuta.js';
 
 type Minutas = readonly Minuta[];
@@ -28,12 +29,22 @@ const ultimas = porLista((minutas: Minutas) => {
   return porCadeia;
 });
 
-/** The same, the newest first; a frozen list is sent to a page only once. */
+/** The same, the newest first. */
 const atuais = porLista((minutas: Minutas) =>
-  Object.freeze(
-    [...ultimas(minutas).values()].sort((a, b) => ordemDeTexto(comoTexto(b.criadoEm), comoTexto(a.criadoEm))),
-  ),
+  [...ultimas(minutas).values()].sort((a, b) => ordemDeTexto(comoTexto(b.criadoEm), comoTexto(a.criadoEm))),
 );
+
+const listadas = new WeakMap<Minuta, MinutaListada>();
+
+function comoListada(minuta: Minuta): MinutaListada {
+  const { id, titulo, processoId, versao, criadoEm } = minuta;
+  const listada = listadas.get(minuta) ?? { id, titulo, processoId, versao, criadoEm, status: statusDe(minuta) };
+  listadas.set(minuta, listada);
+  return listada;
+}
+
+/** A frozen list is sent to a page only once. */
+const emLista = porLista((minutas: Minutas) => Object.freeze(atuais(minutas).map(comoListada)));
 
 export function localizar(minutas: Minutas, id: unknown): Minuta {
   const minuta = minutas.find((outra) => outra.id === id);
@@ -128,5 +139,18 @@ export function criar({ pasta, colecao }: { pasta: string; colecao: Colecao<Minu
     return aprovada;
   }
 
-  return { ler, listarAtuais: () => atuais(ler()), versoes, salvar, aprovar };
+  function doCliente(nome: unknown): Minutas {
+    const procurado = nomeComparavel(nome);
+    return atuais(ler()).filter(({ formulario }) => formulario && nomeComparavel(formulario.cliente) === procurado);
+  }
+
+  return {
+    ler,
+    listarAtuais: (): Minutas => atuais(ler()),
+    listar: () => emLista(ler()),
+    doCliente,
+    versoes,
+    salvar,
+    aprovar,
+  };
 }

@@ -185,7 +185,9 @@ export async function renderAssistente(area: HTMLElement): Promise<void> {
     ]),
   );
   async function usarMinuta(): Promise<void> {
-    const escolhida = minutas.find(({ id }) => id === minuta.value);
+    const id = minuta.value;
+    const escolhida = id ? await vestorin.lerMinuta(id) : undefined;
+    if (minuta.value !== id) return;
     if (escolhida) porTexto(escolhida.texto);
     const faltas = escolhida ? await pendenciasDe(escolhida) : [];
     // Another one may have been chosen meanwhile.

@@ -1,5 +1,6 @@
 import { MARCA_DE_RASCUNHO, type Minuta } from '../../shared/documents/minutas.js';
 import type { ModeloComCampos, TextoDeModelo, ValoresModelo } from '../../shared/documents/modelos.js';
+import { acharCliente } from '../../shared/store/clientes.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { btn, el } from '../base/elementos.js';
@@ -45,7 +46,8 @@ export async function abrirAssistente({ modelo, processo, anterior, aoSalvar }: 
   exigir(['clientes']);
   const { clientes, config, processos } = estado.dados;
   const salvo = anterior?.formulario ?? undefined;
-  const minutas = salvo ? [] : await vestorin.listarMinutas().catch(() => []);
+  const cliente = salvo ? undefined : acharCliente(clientes, processo);
+  const minutas = cliente ? await vestorin.minutasDoCliente(cliente.nome).catch(() => []) : [];
   const preenchimento = preencher({ modelo, processo, clientes, config, salvo, papeis: { processos, minutas } });
   const { grupos, lerValores, recusarFaltantes } = criarCamposDoModelo(modelo.campos, preenchimento.valores);
 

@@ -1,4 +1,4 @@
-import { MAIOR_TEXTO, type Minuta, SITUACOES, statusDe } from '../../shared/documents/minutas.js';
+import { MAIOR_TEXTO, type Minuta, type MinutaListada, SITUACOES } from '../../shared/documents/minutas.js';
 import type { ModeloComCampos } from '../../shared/documents/modelos.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { caixaDeMarcar, card, el, selo, vazio } from '../base/elementos.js';
@@ -40,7 +40,7 @@ function saidas(id: string, status: Minuta['status'], situacao: HTMLElement, ass
   return FORMATOS.map(([rotulo, formato]) => [rotulo, () => tentar(() => exportar(formato))]);
 }
 
-async function abrirHistorico({ id, titulo }: Minuta, assinar: () => boolean): Promise<void> {
+async function abrirHistorico({ id, titulo }: MinutaListada, assinar: () => boolean): Promise<void> {
   const versoes = await vestorin.listarVersoesMinuta(id);
   const conteudo = el('div', undefined, 'folha');
   conteudo.append(
@@ -95,7 +95,8 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
   quadro.append(rotulo, lista);
 
   /** A document that a form stands behind is written anew from it. */
-  async function editar(minuta: Minuta): Promise<void> {
+  async function editar({ id }: MinutaListada): Promise<void> {
+    const minuta = await vestorin.lerMinuta(id);
     const processo = estado.dados.processos.find(({ id }) => id === minuta.processoId);
     if (!minuta.tipo || !processo) {
       abrirTexto(minuta, mostrar);
@@ -106,13 +107,12 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
     await abrirAssistente({ modelo, processo, anterior: minuta, aoSalvar: mostrar });
   }
 
-  function pintar(linha: HTMLTableRowElement, minuta: Minuta): void {
-    const { id, titulo, processoId, versao } = minuta;
+  function pintar(linha: HTMLTableRowElement, minuta: MinutaListada): void {
+    const { id, titulo, processoId, versao, status } = minuta;
     if (id === foco) linha.setAttribute('aria-current', 'true');
     addTD(linha, el('span', titulo, 'texto-livre'));
     addTD(linha, procNome(processoId));
     addTD(linha, versao || 1);
-    const status = statusDe(minuta);
     const situacao = selo(SITUACOES[status]);
     addTD(linha, situacao);
     acts(linha, [

@@ -1,4 +1,4 @@
-import { type Minuta, SITUACOES, statusDe } from '../../shared/documents/minutas.js';
+import { type MinutaListada, SITUACOES } from '../../shared/documents/minutas.js';
 import type { SolicitacaoDocumento } from '../../shared/store/arquivos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { desenharColunas } from '../base/colunas.js';
@@ -10,16 +10,9 @@ import { enderecoDaMinuta } from '../documents/enderecos.js';
 import { linhaDeDocumento } from './partes-da-pagina.js';
 import { linhaDoPedido, pedirDocumento } from './pedidos-de-documentos.js';
 
-function linhaDaMinuta(minuta: Minuta): HTMLLIElement {
-  const { id, titulo, versao } = minuta;
+function linhaDaMinuta({ id, titulo, versao, status }: MinutaListada): HTMLLIElement {
   const abrir = btn('Abrir', () => location.assign(enderecoDaMinuta(id)));
-  return linhaDeDocumento(
-    id,
-    titulo,
-    `Minuta, versão ${versao || 1}`,
-    el('span', SITUACOES[statusDe(minuta)], 'selo'),
-    abrir,
-  );
+  return linhaDeDocumento(id, titulo, `Minuta, versão ${versao || 1}`, el('span', SITUACOES[status], 'selo'), abrir);
 }
 
 /** What is still missing comes first. */

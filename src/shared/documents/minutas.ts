@@ -23,6 +23,9 @@ export interface Minuta {
   aprovadoPor?: string;
 }
 
+/** A document as lists show it: all texts of some years would be too much to send after each save. */
+export type MinutaListada = Pick<Minuta, 'id' | 'titulo' | 'processoId' | 'versao' | 'criadoEm' | 'status'>;
+
 export type VersaoMinuta = Pick<
   Minuta,
   'id' | 'versao' | 'titulo' | 'criadoEm' | 'revisadoPorProfissional' | 'status' | 'aprovadoEm'
@@ -57,7 +60,10 @@ export const SITUACOES: Readonly<Record<Minuta['status'], string>> = {
 };
 
 export const pedidosDeMinutas = {
-  listarMinutas: local<() => readonly Minuta[]>('pecas:listar'),
+  listarMinutas: local<() => readonly MinutaListada[]>('pecas:listar'),
+  lerMinuta: local<(id: string) => Minuta>('pecas:ler'),
+  /** The latest versions of those whose form names this client, the newest first. */
+  minutasDoCliente: local<(nome: string) => readonly Minuta[]>('pecas:doCliente'),
   listarVersoesMinuta: local<(id: string) => readonly VersaoMinuta[]>('pecas:versoes'),
   salvarMinuta: local<(dados: DadosMinuta) => Minuta>('pecas:salvar'),
   aprovarMinuta: local<(id: string) => Minuta>('pecas:aprovar'),

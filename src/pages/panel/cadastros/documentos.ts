@@ -1,4 +1,4 @@
-import { type Minuta, SITUACOES, statusDe } from '../../../shared/documents/minutas.js';
+import { type MinutaListada, SITUACOES } from '../../../shared/documents/minutas.js';
 import type { SolicitacaoDocumento } from '../../../shared/store/arquivos.js';
 import { btn, card, el, link, selectOptions, selo, vazio } from '../../base/elementos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
@@ -71,7 +71,7 @@ function quadroProcessos(): HTMLElement {
 }
 
 /** What the office has drafted for its lawsuits. */
-function quadroMinutas(minutas: readonly Minuta[]): HTMLElement {
+function quadroMinutas(minutas: readonly MinutaListada[]): HTMLElement {
   const quadro = card('Minutas geradas');
   const colunas = ['Documento', 'Processo', 'Versão', 'Situação', 'Acessar'];
   const tabela = () =>
@@ -80,7 +80,7 @@ function quadroMinutas(minutas: readonly Minuta[]): HTMLElement {
       addTD(linha, el('span', minuta.titulo, 'texto-livre'));
       addTD(linha, procNome(minuta.processoId));
       addTD(linha, minuta.versao || 1);
-      addTD(linha, selo(SITUACOES[statusDe(minuta)]));
+      addTD(linha, selo(SITUACOES[minuta.status]));
       acts(linha, [['Abrir', abrir]]);
       clicavel(linha, abrir);
     });
