@@ -118,6 +118,10 @@ test('what its user asks for comes at once; a focus that the mouse left behind h
   await linha('APELAÇÃO').waitFor();
 
   await linha('Juntar recibo').hover();
+  // What changes nothing here is no news.
+  criarRegistro(escritorio.db, escritorio.helena.token, 'processos', { titulo: 'Inventário' });
+  await pagina.waitForTimeout(1500);
+  expect(await novidades().count()).toBe(0);
   prazo('Réplica', '2090-03-02');
   await novidades().waitFor();
   await pagina.getByRole('button', { name: 'Mostrar', exact: true }).dispatchEvent('click');

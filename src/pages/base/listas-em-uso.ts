@@ -57,8 +57,19 @@ function emUso(): boolean {
 const esperam = new Map<HTMLElement, () => unknown>();
 let relogio: ReturnType<typeof setInterval> | undefined;
 
-/** Draws what has changed in a place, as soon as nobody is in a list. */
-export function redesenhar(lugar: HTMLElement, desenhar: () => unknown): void {
+/** What each place showed when it was last drawn. */
+const mostrados = new WeakMap<HTMLElement, string>();
+
+/**
+ * Draws a place anew, as soon as nobody is in a list. `dados` is what it shows, where it is read more often than it changes:
+ * the same as before is no news for whoever is there.
+ */
+export function redesenhar(lugar: HTMLElement, desenhar: () => unknown, dados?: unknown): void {
+  if (dados !== undefined) {
+    const texto = JSON.stringify(dados);
+    if (texto === mostrados.get(lugar) && emUso()) return;
+    mostrados.set(lugar, texto);
+  }
   // Where nobody sees it, nothing moves.
   if (!lugar.checkVisibility()) {
     esperam.delete(lugar);
@@ -78,8 +89,8 @@ function olhar(): void {
 }
 
 /** The same at once, for what its user looks for and for a new day. */
-export function redesenharJa(lugar: HTMLElement, desenhar: () => unknown): void {
-  semEsperar(() => redesenhar(lugar, desenhar));
+export function redesenharJa(...pedido: Parameters<typeof redesenhar>): void {
+  semEsperar(() => redesenhar(...pedido));
 }
 
 function desenharTudo(): void {

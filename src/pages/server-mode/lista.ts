@@ -54,14 +54,15 @@ export function criarLista<T extends { id: string }>(
   return {
     quadro,
     mostrar(registros, outraProcura = false) {
-      (outraProcura ? redesenharJa : redesenhar)(quadro, () => {
+      const trocar = () => {
         const primeira = linhas()[0]?.dataset.registro;
         const inicio = outraProcura ? 0 : achados.findIndex(({ id }) => id === primeira);
         encontrar = criarBusca(registros, textosDe);
         total = registros.length;
         busca.hidden = !total;
         desenhar(inicio);
-      });
+      };
+      (outraProcura ? redesenharJa : redesenhar)(quadro, trocar, registros);
     },
   };
 }

@@ -154,7 +154,6 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
 
   let pedidos = 0;
   let lidoEm = 0;
-  let desenhado = '';
   async function atualizar(): Promise<void> {
     const pedido = ++pedidos;
     try {
@@ -163,13 +162,8 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
       if (pedido !== pedidos) return;
       dizer(indisponivel, '');
       lidoEm = performance.now();
-      // When the sources were last asked is no news for whoever is in the card.
-      const novo = JSON.stringify([painel.ativo, painel.naoLidos, painel.eventos, ...recados]);
-      if (novo === desenhado && quadro.matches(':hover, :focus-within')) return;
-      redesenhar(quadro, () => {
-        desenhado = novo;
-        desenhar(painel);
-      });
+      const { ativo, naoLidos, eventos } = painel;
+      redesenhar(quadro, () => desenhar(painel), [ativo, naoLidos, eventos, ...recados]);
     } catch (erro) {
       if (pedido !== pedidos) return;
       lidoEm = 0;

@@ -147,7 +147,6 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
   corpo.append(vazio('Carregando…'));
   cartao.append(corpo);
   cartao.dataset.lista = '';
-  let mostrado = '';
   let antes: Andamento | undefined;
   async function atualizar(sempre = false): Promise<void> {
     const lido = await lerAndamento();
@@ -166,14 +165,13 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
       ...seguidos(lido),
       ...falhasOficiais(lido),
     ];
-    const texto = partes.map(({ textContent }) => textContent).join();
-    // When the sources were last asked is no news for whoever is in the card.
-    if (texto === mostrado && cartao.matches(':hover, :focus-within')) return;
-    (sempre ? redesenharJa : redesenhar)(cartao, () => {
-      mostrado = texto;
+    const trocar = () => {
       corpo.replaceChildren(...partes, ...notas);
       cartao.hidden = !corpo.childElementCount;
-    });
+    };
+    // When the sources were last asked is no news.
+    const novidades = partes.map(({ textContent }) => textContent);
+    (sempre ? redesenharJa : redesenhar)(cartao, trocar, novidades);
   }
   const relogio = setInterval(atualizar, ENTRE_LEITURAS_MS);
   saida.addEventListener('abort', () => clearInterval(relogio));

@@ -35,7 +35,7 @@ export async function oQueVemDaEquipe(saida: AbortSignal): Promise<HTMLElement[]
   const lerDeNovo = umaPorVez(async () => {
     ({ afazeres } = await ler());
   });
-  const atualizar = () => lerDeNovo().then(() => redesenhar(quadro, desenhar));
+  const atualizar = () => lerDeNovo().then(() => redesenhar(quadro, desenhar, afazeres));
   function desenhar(): void {
     const abertos = afazeres.filter(
       ({ especie, etapa, copia }) => especie !== 'Compromisso' && etapa !== 'feito' && !copia,
@@ -47,7 +47,6 @@ export async function oQueVemDaEquipe(saida: AbortSignal): Promise<HTMLElement[]
   // Whatever happens while it is read is read after that.
   acompanhar(saida, ['agenda', 'prazos', 'tarefas', 'processos'], atualizar);
   aoVirarODia(() => redesenharJa(quadro, desenhar), saida);
-  await lerDeNovo();
-  desenhar();
+  await atualizar();
   return [quadro];
 }

@@ -73,7 +73,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
   const ler = umaPorVez(async () => {
     ({ afazeres, omitidos } = await pagina.ler(inteiro));
   });
-  const atualizar = () => ler().then(() => redesenhar(quadro, desenhar));
+  const atualizar = () => ler().then(() => redesenhar(quadro, desenhar, [afazeres, omitidos]));
   function desenhar(): void {
     encontrar = criarBusca(afazeres, textosDe);
     pessoas.replaceChildren();
@@ -162,8 +162,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
   // Whatever happens while it is read is read after that.
   acompanhar(saida, ouve, atualizar);
   aoVirarODia(() => redesenharJa(quadro, desenhar), saida);
-  await ler();
-  desenhar();
+  await atualizar();
   area.append(quadro);
 }
 

@@ -135,7 +135,7 @@ function criarAfazeres(registro: () => RegistroEscritorio, caminho: Caminho) {
     ({ afazeres, omitidos } = await lerAfazeresDoProcesso(registro())(inteiro));
   });
   const desenhar = () => mostrar(afazeres, omitidos);
-  const atualizar = () => ler().then(() => redesenhar(quadro, desenhar));
+  const atualizar = () => ler().then(() => redesenhar(quadro, desenhar, afazeres));
   function formulario(tipo: 'prazos' | 'agenda'): Promise<void> {
     const { id, visibilidade } = registro();
     const { numeroCNJ = '', responsavel = '' } = dadosDe('processos', registro());

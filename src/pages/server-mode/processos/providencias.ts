@@ -30,7 +30,7 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
   const ler = umaPorVez(async () => {
     ({ providencias } = await vestorin.provListar(id));
   });
-  const atualizar = () => ler().then(() => redesenhar(lista, desenhar));
+  const atualizar = () => ler().then(() => redesenhar(lista, desenhar, providencias));
   function desenhar(): void {
     const colunas = ['Providência', 'Responsável', 'Prazo', 'Situação', ...(editar ? ['Ações'] : [])];
     lista.replaceChildren(providencias.length ? tab(colunas, providencias, pintar) : vazio('Nada a fazer.'));
@@ -59,8 +59,7 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
   // Whatever happens while they are read is read after that.
   acompanhar(saida, ['processos'], atualizar);
   aoVirarODia(() => redesenharJa(lista, desenhar), saida);
-  await ler();
-  desenhar();
+  await atualizar();
   quadro.append(lista);
   area.append(quadro);
   if (!editar) return quadro.append(el('p', comoAlterar('processos'), 'dica'));
