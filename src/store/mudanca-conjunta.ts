@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Colecao } from '../disk/colecao.js';
 import { serializar } from '../disk/json.js';
@@ -47,6 +47,9 @@ export function emConjunto(pasta: string, mudar: (conjunto: Conjunto) => void): 
   }
   descartar(join(pasta, guarda));
 }
+
+/** A restore has replaced what an unfinished change had left: nothing of it is to come back. */
+export const esquecer = (pasta: string): void => rmSync(join(pasta, MARCADOR), { force: true });
 
 /** Takes an interrupted change back. `trabalho` is the folder that keeps what was done after it had failed. */
 export function reverter(pasta: string): { trabalho?: string } {

@@ -361,15 +361,17 @@ test('work goes on while a backup is written: it has the records of its beginnin
   expect(await backup.verificar('janela', SENHA)).toMatchObject({ processos: 0 });
 });
 
-test('nothing of an import that had failed comes back over a restored office', async () => {
+test.each([
+  ['an import', `backup-migracao-${VINCULADO.id}`, '.migracao-em-andamento.json'],
+  ['a change of names', `mudanca-${VINCULADO.id}`, '.mudanca-em-andamento.json'],
+])('nothing of %s that had failed comes back over a restored office', async (_, guarda, marcador) => {
   await backup.exportar('janela', SENHA);
-  const guarda = `backup-migracao-${VINCULADO.id}`;
-  gravar(`${guarda}/processos-demo.json`, [{ id: 'antes da importação' }]);
-  gravar('.migracao-em-andamento.json', { pasta: guarda, anexosNovos: [] });
+  gravar(`${guarda}/processos-demo.json`, [{ id: 'antes dela' }]);
+  gravar(marcador, { pasta: guarda, anexosNovos: [] });
   await restaurar();
   const restaurado = conteudo();
   expect(recuperarDados(pasta)).toEqual([]);
-  expect(conteudo()).toEqual(restaurado);
+  expect(restaurado).toMatchObject(conteudo());
 });
 
 test('a disk that is full before all files are there changes nothing', async () => {

@@ -17,6 +17,7 @@ import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { esquecer as esquecerConversao } from '../clientes/conversao.js';
 import { DO_COMPUTADOR } from '../colecoes.js';
 import { esquecer as esquecerImportacao } from '../importacao/diario-importacao.js';
+import { esquecer as esquecerMudanca } from '../mudanca-conjunta.js';
 import { ANTERIOR } from '../produto-anterior.js';
 import { dadosParaBackup } from './conteudo-a-gravar.js';
 import { conferirConteudo, resumir } from './conteudo-a-restaurar.js';
@@ -139,6 +140,7 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
         relerBanco?.();
         esquecerImportacao(pasta);
         esquecerConversao(pasta);
+        esquecerMudanca(pasta);
         const semMonitorados = !conteudo.guardados.has(ARQUIVO_DO_BANCO);
         return { sucesso: true, backupSeguranca, ...(semMonitorados && { semMonitorados }) };
       });
