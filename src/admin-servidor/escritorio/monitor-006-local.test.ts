@@ -189,6 +189,19 @@ test('a copy that was registered anew tells its news there, once', async () => {
   expect(estado.operacional.processos).toHaveLength(2);
 });
 
+test('a lawsuit registered anew before the gazette answered for its copy tells no history', async () => {
+  const { processo, fontes, depois } = monitorado();
+  fontes.datajud = [publicacao('1', 'Distribuição')];
+  fontes.djen = new Error('HTTP 503');
+  Object.assign(processo(CNJ, 'restrito'), { origem: 'legado-local' });
+  await depois(0);
+  await depois(60_000);
+  processo(CNJ);
+  await depois(0);
+  fontes.djen = [publicacao('2', 'Intimação')];
+  expect(await depois(HORA)).toEqual({ ativo: true, realizados: 2, novos: 0, erros: 0 });
+});
+
 test('a quarter in the service tells each publication and each act once', async () => {
   const { estado, helena } = escritorioLocal();
   const conta = estado.operacional.usuarios.find(({ id }) => id === helena.id)!;

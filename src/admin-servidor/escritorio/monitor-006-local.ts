@@ -221,9 +221,9 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const doProcesso = secao().eventos.filter((evento) => evento.processoId === processoId);
     const este = processoDe(alvo);
     const daCopia = doOutro(alvo);
-    const copias = new Set(alvo.baseline ? [] : daCopia.map((evento) => evento.processoId));
+    const fontesDaCopia = new Set(alvo.baseline ? [] : daCopia.map((evento) => evento.key));
     const respostas = secao().alvos.filter(
-      (um) => um.baseline && (copias.has(um.processoId) || um.processoId === processoId),
+      (um) => um.baseline && (fontesDaCopia.has(um.key) || um.processoId === processoId),
     );
     // Its copy may have been followed long before.
     const cadastros = state.operacional.processos.filter(

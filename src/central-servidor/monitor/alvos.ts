@@ -155,11 +155,14 @@ const NO_OUTRO = `${GUARDADAS} AND e.numero = @numero AND EXISTS (
 /** What is known of a lawsuit before a source answers. */
 function lembrar(db: Banco, alvo: Alvo) {
   const ler = <L>(sql: string) => db.prepare<object, L>(sql).all(alvo);
-  // A new record goes on where its copy was.
+  // A new record goes on where its copy was when it was registered.
   const respostas = ler<{ fonte: FonteDoMonitor; em: string }>(
     `SELECT a.fonte, a.ultima_consulta AS em FROM monitor006_alvos a JOIN registros r ON r.id = a.registro_id
-     WHERE a.escritorio_id = @escritorio_id AND a.numero = @numero AND a.baseline
-       AND (r.id = @registro_id OR NOT @baseline AND r.origem IS NOT NULL) ORDER BY r.id = @registro_id`,
+     WHERE a.escritorio_id = @escritorio_id AND a.numero = @numero AND a.baseline AND (r.id = @registro_id
+       OR NOT @baseline AND r.origem IS NOT NULL AND EXISTS (SELECT 1 FROM registros este JOIN monitor006_eventos e
+         ON e.escritorio_id = a.escritorio_id AND e.registro_id = r.id AND e.fonte = a.fonte
+         WHERE este.id = @registro_id AND este.origem IS NULL AND e.detectado_em < este.criado_em))
+     ORDER BY r.id = @registro_id`,
   );
   const [registro] = ler<{ criado_em: string | null }>(
     `SELECT min(criado_em) AS criado_em FROM registros WHERE id = @registro_id OR origem IS NOT NULL AND id IN (

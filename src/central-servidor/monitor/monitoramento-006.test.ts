@@ -5,6 +5,7 @@ import { conferidoAte } from '../../shared/consultation/conferencia.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { atividades } from '../atividade/novidades.js';
 import { criar as criarItem, listar as listarItens } from '../itens/itens.js';
+import { importarLegado } from '../registros/legado.js';
 import { atualizarRegistro, criarRegistro } from '../registros/registros.js';
 import { criar } from './monitoramento-006.js';
 import { prepararBanco } from './tabelas.js';
@@ -236,6 +237,30 @@ test('the panel says who is silent and since when, each member of the lawsuits t
   expect(conferencia()).toMatchObject({ djen: calado, processos: { total: 2, calados: 0 } });
   expect(conferencia(ana)).toMatchObject({ djen: { ...calado, calados: 1, falharam: 1 }, processos: { total: 1 } });
   expect(conferidoAte(conferencia())).toBe('');
+});
+
+test('neither a second copy of a lawsuit nor its new record tells what was there before', async () => {
+  const { db, helena, processo, fontes, depois } = monitorado();
+  const copiar = (id: string, numeroCNJ: string) => {
+    const copia = { id, numeroInterno: id, cliente: 'Ana Souza', numeroCNJ };
+    importarLegado(db, helena.token, { clientes: [], processos: [copia] });
+  };
+  fontes.set('datajud', [movimento('Distribuição')]);
+  fontes.set('djen', [movimento('Intimação')]);
+  copiar('1', DE_MG);
+  await depois(0);
+  copiar('2', DE_MG);
+  expect(await depois(1)).toMatchObject({ alvosExaminados: 2, novos: 0 });
+
+  fontes.set(`djen ${DE_SP.replace(/\D/g, '')}`, new Error('HTTP 503'));
+  copiar('3', DE_SP);
+  await depois(0);
+  await depois(1);
+  // Registered anew before the gazette has answered for the copy, which has its turn first.
+  processo(DE_SP);
+  await depois(0);
+  fontes.delete(`djen ${DE_SP.replace(/\D/g, '')}`);
+  expect(await depois(10)).toMatchObject({ alvosExaminados: 2, novos: 0 });
 });
 
 test('members see and do what their rights allow', async () => {
