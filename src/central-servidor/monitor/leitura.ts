@@ -76,11 +76,14 @@ const ultimas = (lido: 0 | 1, quais: string): string =>
   `SELECT e.*, v.titulo AS processo, ${lido} AS lido ${NOVIDADES} AND ${quais}
    ORDER BY e.detectado_em DESC, e.data_evento DESC LIMIT @quantas`;
 
-/** The mark of what a member is shown, with what he has read of it. Whoever is silent is so by the clock, too. */
+/** Whoever is silent is so by the clock, too: what tells it is reckoned anew each hour. */
+const HORA = 'AAAA-MM-DDTHH'.length;
+
+/** The mark of what a member is shown, with what he has read of it. */
 export function marcaDoPainel(db: Banco, token: string, { ativo, ligada, agora }: Situacao): string {
   const { usuario, vinculo } = exigirLeitor(db, token);
   const marca = marcaDe(db, vinculo.escritorio_id, usuario.id, 'monitor', 'alertas', 'processos');
-  return [marca, agora.slice(0, 'AAAA-MM-DDTHH'.length), ativo, ...FONTES.map(ligada)].join('.');
+  return [marca, agora.slice(0, HORA), ativo, ...FONTES.map(ligada)].join('.');
 }
 
 /** What a member hasn't read, however old, goes before what he has. Reckoned anew after real news alone. */
@@ -144,7 +147,8 @@ function acompanharDe(db: Banco, processos: string, quem: object, { ligada, agor
 function acompanhados(db: Banco, leitor: Leitor, situacao: Situacao): Acompanhados {
   const { quem, vinculo } = leitor;
   const escritorio = vinculo.escritorio_id;
-  const marca = marcaDe(db, escritorio, FONTES.filter(situacao.ligada).join(), 'monitor', 'processos');
+  const hora = situacao.agora.slice(0, HORA);
+  const marca = marcaDe(db, escritorio, [...FONTES.filter(situacao.ligada), hora].join(), 'monitor', 'processos');
   const abertos = lembrado(db, `alvos ${escritorio}`, marca, () => acompanharDe(db, ABERTOS, quem, situacao));
   const visao = visaoDe(db, leitor);
   if (visao === 'membro') return abertos;

@@ -239,6 +239,16 @@ test('the panel says who is silent and since when, each member of the lawsuits t
   expect(conferidoAte(conferencia())).toBe('');
 });
 
+test('a server that asks nobody any more doesn’t go on saying that all is quiet', async () => {
+  const { processo, depois, monitor, helena, ajustes } = monitorado();
+  processo(DE_MG);
+  await depois(0);
+  expect(monitor.painel(helena.token).conferencia?.processos.calados).toBe(0);
+  ajustes.ativo = false;
+  await depois(40 * 60);
+  expect(monitor.painel(helena.token).conferencia?.processos.calados).toBe(1);
+});
+
 test('neither a second copy of a lawsuit nor its new record tells what was there before', async () => {
   const { db, helena, processo, fontes, depois } = monitorado();
   const copiar = (id: string, numeroCNJ: string) => {
