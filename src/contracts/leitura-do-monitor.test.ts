@@ -12,6 +12,7 @@ interface Caso {
   antes?: readonly (EntradaMonitor & { numero?: string; contada?: boolean })[];
   agora: EntradaMonitor;
   respondeu?: string;
+  seguidoEm?: string;
 }
 
 const publicacao = { chave: 'marca', chaveAntiga: '9', titulo: 'Intimação', data: '2027-03-05' };
@@ -47,6 +48,17 @@ test.each<[string, 'nova' | 'antiga' | 'conhecida', Caso]>([
     },
   ],
   [
+    'registered by a clock that ran ahead',
+    'nova',
+    {
+      fonte: 'datajud',
+      antes: [{ ...ato, data: '2027-02-01' }],
+      agora: ato,
+      respondeu: ontem,
+      seguidoEm: '2028-03-01T12:00:00.000Z',
+    },
+  ],
+  [
     'another act of that name and day',
     'nova',
     { fonte: 'tribunal', antes: [ato], agora: { ...ato, chave: '2' }, respondeu: ontem },
@@ -70,15 +82,18 @@ test.each<[string, 'nova' | 'antiga' | 'conhecida', Caso]>([
       agora: { ...ato, data: '2027-03-02' },
     },
   ],
-])('%s: %s', (_nome, esperado, { fonte = 'djen', antes = [], agora, respondeu }) => {
-  const { ineditas } = comparar({
-    ...{ fonte, numero: NUMERO, entradas: [agora], agora: AGORA, seguidoEm: '2027-03-01T12:00:00.000Z' },
-    guardadas: antes.map(({ numero = NUMERO, contada = false, ...entrada }) => ({
-      ...{ fonte, numero, contada, titulo: entrada.titulo ?? '', data: entrada.data ?? '' },
-      assinatura: assinatura(fonte, numero, entrada),
-    })),
-    respostas: { [fonte]: respondeu },
-  });
-  const [inedita] = ineditas;
-  expect(inedita ? (inedita.nova ? 'nova' : 'antiga') : 'conhecida').toBe(esperado);
-});
+])(
+  '%s: %s',
+  (_nome, esperado, { fonte = 'djen', antes = [], agora, respondeu, seguidoEm = '2027-03-01T12:00:00.000Z' }) => {
+    const { ineditas } = comparar({
+      ...{ fonte, numero: NUMERO, entradas: [agora], agora: AGORA, seguidoEm },
+      guardadas: antes.map(({ numero = NUMERO, contada = false, ...entrada }) => ({
+        ...{ fonte, numero, contada, titulo: entrada.titulo ?? '', data: entrada.data ?? '' },
+        assinatura: assinatura(fonte, numero, entrada),
+      })),
+      respostas: { [fonte]: respondeu },
+    });
+    const [inedita] = ineditas;
+    expect(inedita ? (inedita.nova ? 'nova' : 'antiga') : 'conhecida').toBe(esperado);
+  },
+);

@@ -123,8 +123,8 @@ function novasEntre<E extends EntradaMonitor>(
     : { respostas: {}, seguidoEm: inicioDe(leitura) };
   const novos = atosNovos({ numero, conhecidos, lidos: candidatas, ...desdeQuando, agora });
   // Earlier versions kept one of several equal acts of a day: the others of old days aren't new. Nor is what happened before
-  // the registration, and reaches the statistics weeks later.
+  // the registration, and reaches the statistics weeks later. A registration in the future was a wrong clock's.
   const repetidasDesde = respondeuEm && diasAntes(respondeuEm, 1).slice(0, 10);
-  const desde = fonte === 'datajud' ? diaDoCarimbo(leitura.seguidoEm) : '';
+  const desde = fonte === 'datajud' && leitura.seguidoEm <= agora ? diaDoCarimbo(leitura.seguidoEm) : '';
   return new Set(novos.filter(({ repetida, data }) => data >= (repetida ? repetidasDesde : desde)).map(({ id }) => id));
 }
