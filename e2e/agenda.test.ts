@@ -89,7 +89,7 @@ test('the dashboard tells what is past, and its calendar what is on a day and le
   await pagina.getByRole('heading', { name: 'Próximos compromissos e tarefas' }).waitFor();
   await pagina.getByLabel('Tipo').selectOption('Todos');
   await menu('Painel geral');
-  await pagina.getByRole('button', { name: 'Hoje', exact: true }).click();
+  // The calendar begins with today again, whatever was looked at before.
   const calendario = pagina.getByRole('group', { name: 'Calendário mensal' });
   await calendario.locator('[aria-current="date"]').click();
   await pagina.locator('.programa').getByRole('button', { name: 'Reunião das 04' }).click();

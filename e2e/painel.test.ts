@@ -165,6 +165,45 @@ test('Back and Forward walk through the pages, each as it was left', async () =>
   await expect.poll(() => pagina.evaluate(() => scrollY)).toBe(100);
 });
 
+test('a period is what its two fields say, and hides no deadline without a word', async () => {
+  const periodo = pagina.locator('#periodFilter > button');
+  const digitar = async (inicio: string, fim: string) => {
+    await periodo.click();
+    await pagina.getByLabel('Data inicial').pressSequentially(inicio);
+    await pagina.getByLabel('Data final').pressSequentially(fim);
+    await pagina.keyboard.press('Escape');
+    return periodo.textContent();
+  };
+  await menu('Financeiro');
+  expect(await digitar('01092020', '30092020')).toBe('01/09/2020 a 30/09/2020');
+  expect(await digitar('01102020', '31102020')).toBe('01/10/2020 a 31/10/2020');
+  expect(await pagina.getByText('A data inicial é depois da final.').count()).toBe(0);
+
+  // The books of a month are closed: what is due is another matter.
+  await menu('Prazos e tarefas');
+  const fora = pagina.locator('.faixa').filter({ hasText: 'em aberto fora do período' });
+  await fora.getByRole('button', { name: 'Ver todos' }).click();
+  await expect.poll(() => linhas().count()).toBeGreaterThan(3);
+  await menu('Financeiro');
+  await expect.poll(() => periodo.textContent()).toBe('01/10/2020 a 31/10/2020');
+
+  // What was just saved is in sight, whatever was looked for.
+  await menu('Clientes');
+  await pagina.getByPlaceholder('Pesquisar nome').fill('529.982.247-26');
+  await pagina.getByRole('button', { name: '+ Novo cliente' }).click();
+  await pagina.getByRole('dialog').getByLabel('Nome ou razão social').fill('Zulmira Paz');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await linhas().filter({ hasText: 'Zulmira Paz' }).waitFor();
+  await menu('Painel geral');
+  await pagina.getByRole('button', { name: '+ Prazo' }).click();
+  await pagina.getByRole('dialog').getByLabel('Título').fill('Recurso de janeiro');
+  await pagina.getByRole('dialog').getByLabel('Prazo', { exact: true }).fill('2020-01-15');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await pagina.getByText('Tarefa salva, com prazo já vencido: 15/01/2020.').waitFor();
+  await periodo.click();
+  await pagina.getByRole('button', { name: 'Todo o período' }).click();
+});
+
 test('whichever way its user leaves, what was typed goes only after a question', async () => {
   const responder = (resposta: string) =>
     pagina.getByRole('alertdialog').getByRole('button', { name: resposta, exact: true }).click();

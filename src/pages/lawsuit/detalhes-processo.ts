@@ -69,8 +69,8 @@ function ferramentas(processo: Processo): HTMLElement[] {
 async function desenhar(processo: Processo): Promise<void> {
   const { id, responsavelId } = processo;
   const nova = { processoId: id, responsavelId };
-  const daqui = `painel.html?modulo=prazos&processoId=${encodeURIComponent(id)}`;
-  const emPrazosETarefas = link('Abrir em Prazos e tarefas', daqui);
+  const daqui = (modulo: string) => `painel.html?modulo=${modulo}&processoId=${encodeURIComponent(id)}`;
+  const emPrazosETarefas = link('Abrir em Prazos e tarefas', daqui('prazos'));
   const oQueVem = criarOQueVem({
     nenhum: 'Nada marcado neste processo.',
     ferramentas: [
@@ -78,7 +78,7 @@ async function desenhar(processo: Processo): Promise<void> {
       btn('+ Prazo', () => abrirModal(TAREFA, undefined, nova), 'primary'),
       btn('+ Compromisso', () => abrirEventoAgenda(undefined, undefined, id), ''),
     ],
-    caminhos: [emPrazosETarefas],
+    caminhos: [emPrazosETarefas, link('Abrir agenda completa', daqui('agenda'))],
     depois: () => undefined,
   });
   const documentos = criarCartaoDeDocumentos(processo, DOCUMENTOS_EM_VISTA);

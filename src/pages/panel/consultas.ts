@@ -5,14 +5,14 @@ import { acharPessoa, gestoresDe } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { somenteDigitos } from '../../shared/texto.js';
 import { rotulo } from '../base/formatos.js';
-import { estado } from './estado.js';
+import { estado, periodoDaPagina } from './estado.js';
 
 /**
  * Whether a record lies inside the period that the user chose, both ends included: by its own date, or else by the day
  * on which it was made.
  */
 export function dentroPeriodo(data: string, criadoEm = ''): boolean {
-  const { inicio, fim } = estado.filtrosDatas;
+  const { inicio, fim } = periodoDaPagina();
   if (!inicio && !fim) return true;
   const dia = String(data || diaDoCarimbo(criadoEm)).slice(0, 10);
   return dia !== '' && (!inicio || dia >= inicio) && (!fim || dia <= fim);

@@ -27,9 +27,11 @@ export interface TipoDeRegistro<T extends { id: string }> {
   regras?: Readonly<Record<string, (valor: string) => string>>;
   /** Makes the record of what the form holds, or refuses it with the sentence that the user reads. */
   preparar?(dados: Valores, antigo: T | undefined): Valores;
-  gravar(dados: Dados<T>): Promise<{ id: string } | undefined>;
+  gravar(dados: Dados<T>): Promise<T | undefined>;
   /** What is said of one that was saved, and of one that was deleted. */
   frases: { salvo: string; excluido: string };
+  /** The same of a saved one, where its user has to know more. */
+  contar?(salvo: T, antigo: T | undefined): string;
   /** The record by its name, as a question calls it. */
   chamar(registro: T): string;
   /** What the question before adds about whatever goes with the record, or stays. */
@@ -76,7 +78,7 @@ export function abrirModal<T extends { id: string }>(
       fechar();
       // Whoever went on to another page meanwhile stays there.
       if (estado.atual === origem) await atualizarPagina(salvo.id);
-      toast(tipo.frases.salvo);
+      toast(tipo.contar?.(salvo, registro) ?? tipo.frases.salvo);
     },
   });
   mostrarErrosNosCampos(grade.closest('form')!, tipo.regras);

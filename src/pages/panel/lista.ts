@@ -1,6 +1,6 @@
 import { criarBusca } from '../base/busca.js';
 import { btn, type Clique, card, el, toolbarInput, vazio } from '../base/elementos.js';
-import { estado } from './estado.js';
+import { estado, periodoDaPagina } from './estado.js';
 import { verTodoOPeriodo } from './navegacao.js';
 
 interface Lista<T> {
@@ -14,6 +14,8 @@ interface Lista<T> {
   desenhar(achados: readonly T[]): HTMLElement;
   /** What is said where there is none. */
   nenhum: string;
+  /** The same where a filter of the page's own is on, with the way out of it. */
+  nenhumNoFiltro?(): HTMLElement | undefined;
   /** Whether the chosen period leaves some out. */
   comPeriodo?: boolean;
   ferramentas?: readonly HTMLElement[];
@@ -35,7 +37,9 @@ export function criarLista<T>(opcoes: Lista<T>): { quadro: HTMLElement; desenhar
     filtro = novo;
     const achados = encontrar(busca.value).filter(filtro);
     const antigo = conteudo;
-    conteudo = achados.length ? opcoes.desenhar(achados) : semRegistros(semEles, comPeriodo);
+    conteudo = achados.length
+      ? opcoes.desenhar(achados)
+      : (opcoes.nenhumNoFiltro?.() ?? semRegistros(semEles, comPeriodo));
     antigo.replaceWith(conteudo);
   }
   busca.addEventListener('input', () => {
@@ -50,7 +54,7 @@ export function criarLista<T>(opcoes: Lista<T>): { quadro: HTMLElement; desenhar
 
 /** An office isn't empty because a period is: says which of them it is, and shows the way to all of it. */
 export function semRegistros(nenhum: string, comPeriodo = false): HTMLElement {
-  const { inicio, fim } = estado.filtrosDatas;
+  const { inicio, fim } = periodoDaPagina();
   if (!comPeriodo || !(inicio || fim)) return vazio(nenhum);
   const quadro = vazio(nenhum.replace(/\.$/, ' neste período. '));
   quadro.append(btn('Ver todo o período', verTodoOPeriodo));

@@ -48,8 +48,9 @@ export async function render(): Promise<void> {
 
 aoVirarODia(() => pagina(estado.atual).doDia && redesenharEmUso($('conteudo')!, render));
 
+/** Shows this list whole until its user leaves it; the other pages keep their period. */
 export function verTodoOPeriodo(): void {
-  estado.filtrosDatas = { inicio: '', fim: '' };
+  estado.todoOPeriodo = true;
   render();
 }
 
@@ -86,11 +87,15 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
   esconderAviso();
   $('conteudo')!.replaceChildren(el('div', 'Carregando…', 'empty carregando'));
   atualizarMoldura();
+  const antigo = existe(registro);
   const [renderizador] = await Promise.all([pagina(chave).carregar().catch(semModulo), carregar()]);
   if (navegacao !== navegacoes) return;
   desenhar = renderizador;
   desenhada = render();
-  if (!irAoRegistro(registro) && foraDoPeriodo(registro)) {
+  // What was just saved must not seem lost: whatever hides it gives way, in this list alone.
+  const novo = !antigo && existe(registro);
+  if (!irAoRegistro(registro) && (novo || foraDoPeriodo(registro))) {
+    if (novo) Object.assign(estado, { busca: '', filtroIndicador: null, financeiroFiltro: 'Todos' });
     verTodoOPeriodo();
     irAoRegistro(registro);
   }
@@ -101,7 +106,15 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
 
 aoMudarRegistro((registro) => mudar(estado.atual, registro));
 
-/** Whether the chosen period hides a record of the page's list: what was just saved must not seem lost. */
+/** Whether the page's list is of such records, and has this one. */
+function existe(id: string | undefined): boolean {
+  const { atual, dados } = estado;
+  if (!id || !LISTADOS.some((lista) => lista === atual)) return false;
+  return dados[atual as (typeof LISTADOS)[number]].some((um) => um.id === id);
+}
+const LISTADOS = ['processos', 'prazos', 'clientes', 'colaboradores', 'departamentos', 'financeiro'] as const;
+
+/** Whether the chosen period hides a record of the page's list. */
 function foraDoPeriodo(id: string | undefined): boolean {
   const { atual, dados, filtroVisaoColaborador, financeiroEscopo } = estado;
   // What one person has to do is shown whole, whatever the period.
@@ -156,9 +169,9 @@ window.addEventListener('popstate', reabrir);
 export const abrirIndicador = (chave: ChavePagina, filtro = 'Todos', departamento?: string): Promise<void> =>
   navegar(chave, { filtroIndicador: { pagina: chave, filtro, departamento } });
 
-/** The same, of all times: what is counted whatever period is chosen. The way back finds that period again. */
+/** The same, of all times: what is counted whatever period is chosen. */
 export const abrirTodos = (chave: ChavePagina, filtro: string): Promise<void> =>
-  navegar(chave, { filtroIndicador: { pagina: chave, filtro }, filtrosDatas: { inicio: '', fim: '' } });
+  navegar(chave, { filtroIndicador: { pagina: chave, filtro }, todoOPeriodo: true });
 
 export const filtroAtivo = (chave: ChavePagina): string =>
   estado.filtroIndicador?.pagina === chave ? estado.filtroIndicador.filtro : 'Todos';

@@ -6,7 +6,7 @@ import { mostrarMensagemLevada, toast } from '../base/mensagens.js';
 import { aoEscolherNoMenu } from '../base/moldura.js';
 import { retomarBuscas } from '../research/tribunal/consulta-tribunal-resultados.js';
 import { estado, recortar } from './estado.js';
-import { ePagina, pagina } from './moldura.js';
+import { ePagina } from './moldura.js';
 import { mudar, navegar, reabrir } from './navegacao.js';
 
 /** Starts the panel; nothing imports this module. */
@@ -20,11 +20,9 @@ function abrir(): Promise<void> {
   if (chegada?.type === 'back_forward' && navigation.currentEntry?.getState()) return reabrir();
   if (chegada?.type === 'navigate' && !endereco.has('voltar')) {
     const escopo = endereco.get('processoId');
-    recortar({ escopo, ficha: endereco.get('ficha') });
-    estado.financeiroEscopo = escopo;
     // What a lawsuit's page counts is of all times.
-    const modulo = endereco.get('modulo');
-    if (escopo && ePagina(modulo) && pagina(modulo).periodo) estado.filtrosDatas = { inicio: '', fim: '' };
+    recortar({ escopo, ficha: endereco.get('ficha'), todoOPeriodo: escopo !== null });
+    estado.financeiroEscopo = escopo;
   }
   return mudar(endereco.get('modulo') ?? 'dashboard', endereco.get('registro') ?? undefined);
 }

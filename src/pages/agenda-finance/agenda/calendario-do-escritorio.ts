@@ -4,7 +4,7 @@ import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { diaLembrado, estado } from '../../panel/estado.js';
-import { abrirIndicador } from '../../panel/navegacao.js';
+import { navegar } from '../../panel/navegacao.js';
 import { agendaLegenda } from './agenda-ui.js';
 import { criarGrade, criarPassos, redesenhar } from './grade-de-dias.js';
 import { abrirItem, horaDe } from './itens-da-agenda.js';
@@ -48,8 +48,8 @@ function itemDoDia(item: ItemPainelAgenda, dia: string): HTMLElement {
 /** Goes to the agenda where it shows this day, of everybody as here; `figura` is one of its own to look into. */
 export function abrirAgenda(dia = hoje(), visao = estado.agendaEstado.visao, figura?: string): Promise<void> {
   const lembrado = diaLembrado(dia);
-  Object.assign(estado.agendaEstado, { data: lembrado, dia: lembrado, visao, tipo: 'Todos', responsavel: 'Todos' });
-  return abrirIndicador('agenda', figura);
+  const agendaEstado = { visao, data: lembrado, dia: lembrado, tipo: 'Todos', responsavel: 'Todos' };
+  return navegar('agenda', { agendaEstado, filtroIndicador: figura ? { pagina: 'agenda', filtro: figura } : null });
 }
 
 /** What is on a chosen day; the rest of a full one stands in the agenda. */

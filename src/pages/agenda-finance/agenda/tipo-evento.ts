@@ -7,6 +7,7 @@ import { palavras } from '../../base/campos.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
+import { dizerSalvo } from '../../base/salvo.js';
 import { abrirModal, excluir, type TipoDeRegistro, type Valores } from '../../panel/dialogo-registro.js';
 import { diaLembrado, estado } from '../../panel/estado.js';
 import { equipe, pessoas, processos } from '../../panel/opcoes-do-escritorio.js';
@@ -40,6 +41,10 @@ const EVENTO: TipoDeRegistro<EventoAgenda> = {
   preparar: conferir,
   gravar,
   frases: { salvo: 'Compromisso salvo.', excluido: 'Compromisso excluído.' },
+  contar({ id, situacao, fim }, antigo) {
+    const dia = situacao === 'Agendado' && fim !== antigo?.fim ? fim.slice(0, 10) : undefined;
+    return dizerSalvo('Compromisso salvo', { id, dia, passado: 'em data que já passou' });
+  },
   chamar: ({ titulo }) => `o compromisso “${titulo}”`,
   apagar: (id) => vestorin.excluirRegistro('agenda', id),
 };
@@ -105,10 +110,19 @@ async function gravar(dados: Dados<EventoAgenda>): Promise<EventoAgenda | undefi
   const salvo = await vestorin.salvarRegistro('agenda', dados);
   const dia = diaLembrado(salvo.inicio.slice(0, 10));
   // What was just saved must be in sight.
-  Object.assign(estado.agendaEstado, { data: dia, dia });
-  Object.assign(estado.painelAgendaEstado, { mes: dia, dia });
+  const { tipo, responsavel } = estado.agendaEstado;
+  Object.assign(estado.agendaEstado, {
+    data: dia,
+    dia,
+    ...(tipo !== salvo.tipo && { tipo: 'Todos' }),
+    ...(![salvo.responsavelId, ...(salvo.participantesIds ?? [])].includes(responsavel) && { responsavel: 'Todos' }),
+  });
+  estado.painelAgendaEstado = { ...estado.painelAgendaEstado, mes: dia, dia };
   return salvo;
 }
+
+const responsavelDe = (processo: string): string =>
+  estado.dados.processos.find(({ id }) => id === processo)?.responsavelId ?? '';
 
 /** Opens the dialog for an event, or for a new one on a day (today's when none is given) and of a lawsuit. */
 export function abrirEventoAgenda(evento?: EventoAgenda, dia = hoje(), processoId?: string): void {
@@ -116,7 +130,8 @@ export function abrirEventoAgenda(evento?: EventoAgenda, dia = hoje(), processoI
     inicio: `${dia}T09:00`,
     fim: `${dia}T10:00`,
     lembreteMinutos: '15',
-    ...(processoId && { processoId }),
+    // Whoever answers for the lawsuit attends: without a name, nobody is told of two hearings at one hour.
+    ...(processoId && { processoId, responsavelId: responsavelDe(processoId) }),
   });
 }
 

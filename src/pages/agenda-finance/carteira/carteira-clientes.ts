@@ -3,7 +3,7 @@ import { nomeDoPeriodo } from '../../../shared/escrita.js';
 import { el, vazio } from '../../base/elementos.js';
 import { fmtDate, pctTxt } from '../../base/formatos.js';
 import { atrasado, tabelaDeValores } from '../../base/tabela-de-valores.js';
-import { estado } from '../../panel/estado.js';
+import { estado, periodoDaPagina } from '../../panel/estado.js';
 import { botoesExportar } from '../relatorios/exportacao.js';
 import type { Carteira } from './escopo-da-carteira.js';
 import { VestorinFinanceiroAnalise } from './financeiro-analise.js';
@@ -12,7 +12,7 @@ import { VestorinFinanceiroAnalise } from './financeiro-analise.js';
 export function abaClientes({ lancamentos, intitular }: Carteira): Node[] {
   const clientes = VestorinFinanceiroAnalise.porCliente(lancamentos, estado.dados.processos, {
     hoje: hoje(),
-    ...estado.filtrosDatas,
+    ...periodoDaPagina(),
   });
   if (!clientes.length) return [vazio('Nenhum lançamento de cliente.')];
   return [
@@ -32,7 +32,7 @@ export function abaClientes({ lancamentos, intitular }: Carteira): Node[] {
     ),
     botoesExportar({
       titulo: intitular('Rentabilidade por cliente'),
-      situacao: `Recebido: ${nomeDoPeriodo(estado.filtrosDatas).toLowerCase()} · A receber e vencido: em ${fmtDate(hoje())}`,
+      situacao: `Recebido: ${nomeDoPeriodo(periodoDaPagina()).toLowerCase()} · A receber e vencido: em ${fmtDate(hoje())}`,
       cabecalhos: ['Grupo', 'Cliente', 'Processos', 'Recebido', 'Participação', 'A receber', 'Vencido'],
       linhas: clientes.map(({ curva, cliente, processos, recebido, participacao, aReceber, vencido }) => [
         curva,

@@ -1,6 +1,6 @@
 import { hoje } from '../../../shared/datas.js';
 import { el, escolha } from '../../base/elementos.js';
-import { estado } from '../../panel/estado.js';
+import { estado, periodoDaPagina } from '../../panel/estado.js';
 import type { Carteira } from './escopo-da-carteira.js';
 import { graficoMeses } from './grafico-meses.js';
 import { VestorinPrevisoes } from './previsoes-financeiras.js';
@@ -18,12 +18,12 @@ const ESTILOS = [
 
 /** What came in and went out month by month, or what is going to. */
 export function abaFluxo({ lancamentos }: Carteira): Node[] {
-  const { inicio, fim } = estado.filtrosDatas;
-  const { atrasados, futuros, realizados } = VestorinPrevisoes.separar(lancamentos, estado.filtrosDatas);
+  const { inicio, fim } = periodoDaPagina();
+  const { atrasados, futuros, realizados } = VestorinPrevisoes.separar(lancamentos, periodoDaPagina());
   const comPeriodo = Boolean(inicio || fim);
   // Nothing is to come any more in a period that is over, and the projected balance counts all that is.
   const passou = fim !== '' && fim < hoje();
-  const periodo = passou ? { inicio: '', fim: '' } : estado.filtrosDatas;
+  const periodo = passou ? { inicio: '', fim: '' } : periodoDaPagina();
   const area = el('div');
   function desenhar(): void {
     const futuro = estado.fluxoCarteira === 'previsto';

@@ -3,7 +3,7 @@ import { nomeDoPeriodo } from '../../../shared/escrita.js';
 import { el, vazio } from '../../base/elementos.js';
 import { mesTxt, money, pctTxt } from '../../base/formatos.js';
 import { tabelaDeValores } from '../../base/tabela-de-valores.js';
-import { estado } from '../../panel/estado.js';
+import { estado, periodoDaPagina } from '../../panel/estado.js';
 import { porArea, porCategoria } from '../financeiro/composicao-financeira.js';
 import { botoesExportar } from '../relatorios/exportacao.js';
 import type { Carteira } from './escopo-da-carteira.js';
@@ -40,8 +40,8 @@ function bloco(titulo: string, subtitulo: string, ...partes: readonly HTMLElemen
 
 /** What the office earned month by month, and of what that is made. */
 export function abaResultado({ lancamentos, intitular }: Carteira): Node[] {
-  const { linhas, total } = VestorinFinanceiroAnalise.dre(lancamentos, estado.filtrosDatas);
-  const periodo = nomeDoPeriodo(estado.filtrosDatas);
+  const { linhas, total } = VestorinFinanceiroAnalise.dre(lancamentos, periodoDaPagina());
+  const periodo = nomeDoPeriodo(periodoDaPagina());
   if (!linhas.length) return [vazio('Nada recebido nem pago no período.')];
 
   const margem = total.receitas ? percentual(centavos(total.resultado), centavos(total.receitas)) : null;
@@ -55,7 +55,7 @@ export function abaResultado({ lancamentos, intitular }: Carteira): Node[] {
 
   const receitas = porCategoria(linhas, 'receitas');
   const despesas = porCategoria(linhas, 'despesas');
-  const areas = porArea(lancamentos, estado.dados.processos, estado.filtrosDatas);
+  const areas = porArea(lancamentos, estado.dados.processos, periodoDaPagina());
   const recebidoNasAreas = emReais(areas.reduce((soma, area) => soma + centavos(area.receitas), 0));
   // Only what was imported or foreseen has a category.
   const comCategorias = [...receitas, ...despesas].some(({ nome }) => nome !== SEM_CATEGORIA);

@@ -2,7 +2,7 @@ import { hoje } from '../../../shared/datas.js';
 import { btn, card, el, escolha } from '../../base/elementos.js';
 import { money, pctTxt, plural } from '../../base/formatos.js';
 import { kpis } from '../../base/kpis.js';
-import { estado } from '../../panel/estado.js';
+import { estado, periodoDaPagina } from '../../panel/estado.js';
 import { abrirIndicador, navegar } from '../../panel/navegacao.js';
 import { abaClientes } from './carteira-clientes.js';
 import { abaDebito } from './carteira-debito.js';
@@ -23,7 +23,7 @@ const ABAS: Readonly<Record<string, readonly [nome: string, desenhar: (carteira:
 };
 
 function indicadores({ lancamentos, departamento }: Carteira, abrirAba: (aba: string) => void): HTMLElement {
-  const total = VestorinFinanceiroAnalise.indicadores(lancamentos, { hoje: hoje(), ...estado.filtrosDatas });
+  const total = VestorinFinanceiroAnalise.indicadores(lancamentos, { hoje: hoje(), ...periodoDaPagina() });
   const { atrasoMedioDias, vencidoReceber } = total;
   const atraso = atrasoMedioDias ? ` · atraso médio ${plural(atrasoMedioDias, 'dia', 'dias')}` : '';
   return kpis([

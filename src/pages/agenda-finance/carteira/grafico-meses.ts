@@ -1,7 +1,7 @@
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import { el, vazio } from '../../base/elementos.js';
 import { money, pctTxt } from '../../base/formatos.js';
-import { estado } from '../../panel/estado.js';
+import { estado, periodoDaPagina } from '../../panel/estado.js';
 import { type ModeloGrafico, type TipoDeGrafico, VestorinGraficos } from './graficos-financeiros.js';
 
 const { extrair, niceMax, tick, TIPOS } = VestorinGraficos;
@@ -204,7 +204,7 @@ function nomes(series: readonly Serie[], comTotais: boolean): HTMLElement {
 /** Income and expenses side by side: what was received and paid, or what is due. */
 export function graficoMeses(
   lancamentos: readonly LancamentoFinanceiro[],
-  { quantidade = 6, futuro = false, semTotais = false, periodo = estado.filtrosDatas } = {},
+  { quantidade = 6, futuro = false, semTotais = false, periodo = periodoDaPagina() } = {},
 ): HTMLElement {
   const modelo = extrair(lancamentos, { futuro, quantidade, ...periodo });
   const series: readonly Serie[] = [

@@ -16,7 +16,7 @@ export function criarEscopos(): (lancamento: LancamentoFinanceiro) => string {
 
 /** Shows the entries of one lawsuit, or the whole office's again. */
 export function abrirEscopo(escopo: string | null): void {
-  Object.assign(estado, { financeiroEscopo: escopo, escopo: null, busca: '' });
+  Object.assign(estado, { financeiroEscopo: escopo, escopo: null, busca: '', financeiroFiltro: 'Todos' });
   render();
   // The row that was clicked is gone: the keyboard goes on from the name of what came in its place.
   $('tituloPagina')!.focus();

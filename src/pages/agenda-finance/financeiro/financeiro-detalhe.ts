@@ -2,7 +2,7 @@ import { hoje } from '../../../shared/datas.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import { filtrarFinanceiroIndicador, pendente, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
 import type { Processo } from '../../../shared/store/processos.js';
-import { btn, el, escolha } from '../../base/elementos.js';
+import { btn, el, escolha, vazioNoFiltro } from '../../base/elementos.js';
 import { fmtDate, money, rotulo } from '../../base/formatos.js';
 import { intitular } from '../../base/moldura.js';
 import { criarPrazo } from '../../base/prazo.js';
@@ -85,6 +85,11 @@ export function renderFinanceiroDetalhe(
     textosDe,
     desenhar: (achados) => tab(['Descrição', 'Tipo', 'Valor', 'Vencimento', 'Situação', 'Ações'], achados, pintar),
     nenhum: 'Nenhum lançamento.',
+    nenhumNoFiltro() {
+      const nome = estado.financeiroFiltro;
+      if (nome === 'Todos' || !lancamentos.length) return undefined;
+      return vazioNoFiltro('Nenhum lançamento', nome.toLowerCase(), 'Ver todos', () => verNaLista('Todos')());
+    },
     comPeriodo: true,
     ferramentas: [filtro, btn('+ Novo lançamento', novoLancamento, 'primary')],
   });

@@ -18,7 +18,7 @@ import { fmtDate, money, plural } from '../../base/formatos.js';
 import { kpis } from '../../base/kpis.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { procNome } from '../../panel/consultas.js';
-import { estado } from '../../panel/estado.js';
+import { estado, periodoDaPagina } from '../../panel/estado.js';
 import { criarLista } from '../../panel/lista.js';
 import { abrirIndicador, filtroAtivo, navegar, render } from '../../panel/navegacao.js';
 import { carteiraDe } from '../carteira/escopo-da-carteira.js';
@@ -32,7 +32,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
   const { financeiro } = estado.dados;
   const dia = hoje();
   const emUmaSemana = key(plus(noDia(dia), 7));
-  const total = VestorinFinanceiroAnalise.indicadores(financeiro, { hoje: dia, ...estado.filtrosDatas });
+  const total = VestorinFinanceiroAnalise.indicadores(financeiro, { hoje: dia, ...periodoDaPagina() });
   let pagarVencido = 0;
   let proximos = 0;
   let previsto = 0;
@@ -102,7 +102,7 @@ function quadroDoFiltro(filtro: string): HTMLElement {
   const escopoDe = criarEscopos();
   // As in the figure, the period is that of the money that moved; what is open counts whenever it is due.
   const conta = (lancamento: LancamentoFinanceiro): boolean =>
-    pendente(lancamento) || noPeriodo(diaDaLiquidacao(lancamento), estado.filtrosDatas);
+    pendente(lancamento) || noPeriodo(diaDaLiquidacao(lancamento), periodoDaPagina());
   const achados = lancamentos.filter(
     (lancamento) => filtrarFinanceiroIndicador(lancamento, filtro, dia) && conta(lancamento),
   );

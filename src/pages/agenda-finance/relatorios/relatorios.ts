@@ -4,7 +4,7 @@ import { card, el, escolha } from '../../base/elementos.js';
 import { toast } from '../../base/mensagens.js';
 import { addTD, tab } from '../../base/tabela.js';
 import { procNome } from '../../panel/consultas.js';
-import { estado } from '../../panel/estado.js';
+import { estado, periodoDaPagina } from '../../panel/estado.js';
 import { metrics } from '../../panel/indicadores.js';
 import { semRegistros } from '../../panel/lista.js';
 import { botaoExportar } from './exportacao.js';
@@ -37,7 +37,8 @@ export async function renderRelatorios(area: HTMLElement): Promise<void> {
   const fonte = { dados: estado.dados, tempos: await vestorin.listarTempos(), nomeDoProcesso: procNome };
 
   function mostrar(): void {
-    const { filtrosDatas: periodo, filtroDepartamentoRelatorio: departamento } = estado;
+    const periodo = periodoDaPagina();
+    const { filtroDepartamentoRelatorio: departamento } = estado;
     const tabela = dadosRelatorio(estado.tipoRelatorio as TipoDeRelatorio, fonte, {
       periodo,
       departamento,

@@ -47,11 +47,13 @@ function indicadores(): HTMLElement {
   );
   const abertos = prazos.filter((tarefa) => !encerrada(tarefa) && dentroPeriodo(tarefa.data));
   const atrasados = abertos.filter(vencida).length;
+  const fora = prazos.filter((tarefa) => !encerrada(tarefa)).length - abertos.length;
+  const faltam = [atrasados && plural(atrasados, 'vencido', 'vencidos'), fora && `${fora} fora do período`];
   const lancamentos = financeiro.filter((lancamento) => dentroPeriodo(dataFinanceiro(lancamento)));
   return metrics(
     [
       ['Processos ativos', ativos.length],
-      ['Prazos em aberto', abertos.length, atrasados ? plural(atrasados, 'vencido', 'vencidos') : ''],
+      ['Prazos em aberto', abertos.length, faltam.filter(Boolean).join(', ')],
       ['Compromissos em 7 dias', compromissosDaSemana()],
       ['Documentos pendentes', solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente').length],
       ['Saldo realizado', falta('financeiro') ? '—' : money(totaisFinanceiros(lancamentos).saldo)],

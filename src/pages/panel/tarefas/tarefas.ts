@@ -4,14 +4,14 @@ import { concluida, encerrada, vencida } from '../../../shared/store/tarefas.js'
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { v526Calculadora } from '../../agenda-finance/agenda/prazos-aproximados.js';
 import { btn, el, escolha, selo } from '../../base/elementos.js';
-import { fmtDate } from '../../base/formatos.js';
+import { fmtDate, plural } from '../../base/formatos.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { botaoVoltarAFicha } from '../cadastros/colaboradores.js';
 import { dentroPeriodo, procNome } from '../consultas.js';
 import { abrirModal, excluirRegistro } from '../dialogo-registro.js';
 import { estado, type VisaoColaborador } from '../estado.js';
 import { criarLista, fichaDeRecorte } from '../lista.js';
-import { abrirIndicador, abrirProc, filtroAtivo, navegar, render } from '../navegacao.js';
+import { abrirIndicador, abrirProc, filtroAtivo, navegar, render, verTodoOPeriodo } from '../navegacao.js';
 import { abrirComprovante, concluirTarefa, dataDaTarefa } from './etapas.js';
 import { desenharQuadro } from './kanban.js';
 import { TAREFA } from './tipo-tarefa.js';
@@ -97,14 +97,31 @@ export function renderTarefas(area: HTMLElement): void {
         Object.entries(INDICADORES).map(([chave, [nome]]) => [chave, nome]),
         filtro,
         (novo) =>
-          navegar('prazos', { escopo, busca: estado.busca, filtroIndicador: { pagina: 'prazos', filtro: novo } }),
+          navegar('prazos', {
+            escopo,
+            busca: estado.busca,
+            todoOPeriodo: estado.todoOPeriodo,
+            filtroIndicador: { pagina: 'prazos', filtro: novo },
+          }),
       ),
       btn('+ Nova tarefa', () => abrirModal(TAREFA), 'primary'),
       alternar,
     ],
   });
+  const fora = tarefas.filter((tarefa) => aberta(tarefa) && !dentroPeriodo(tarefa.data)).length;
+  if (fora) quadro.firstElementChild!.after(foraDoPeriodo(fora));
   area.append(quadro);
   v526Calculadora(area);
+}
+
+/** The books are looked at month by month, and a period chosen for them must not hide what is due. */
+function foraDoPeriodo(quantos: number): HTMLElement {
+  const faixa = el('div', undefined, 'faixa');
+  faixa.append(
+    el('span', `${plural(quantos, 'prazo em aberto', 'prazos em aberto')} fora do período.`),
+    btn('Ver todos', verTodoOPeriodo),
+  );
+  return faixa;
 }
 
 const tabela = (tarefas: readonly Tarefa[]): HTMLElement =>

@@ -1,6 +1,8 @@
 import type { Tarefa } from '../../../shared/store/cadastros.js';
+import { encerrada } from '../../../shared/store/tarefas.js';
 import { palavras } from '../../base/campos.js';
 import type { Controle } from '../../base/erros-de-campo.js';
+import { dizerSalvo } from '../../base/salvo.js';
 import type { TipoDeRegistro } from '../dialogo-registro.js';
 import { nomeDe, pessoas, processos } from '../opcoes-do-escritorio.js';
 
@@ -32,6 +34,10 @@ export const TAREFA: TipoDeRegistro<Tarefa> = {
   },
   gravar: (dados) => vestorin.salvarRegistro('prazos', dados),
   frases: { salvo: 'Tarefa salva.', excluido: 'Tarefa excluída.' },
+  contar(tarefa, antiga) {
+    const dia = !encerrada(tarefa) && tarefa.data !== antiga?.data ? tarefa.data : undefined;
+    return dizerSalvo('Tarefa salva', { id: tarefa.id, dia });
+  },
   chamar: ({ titulo }) => `a tarefa “${titulo}”`,
   apagar: (id) => vestorin.excluirRegistro('prazos', id),
 };
