@@ -207,6 +207,9 @@ test.each([
   expect(banco.obter(NUMERO)).toBeNull();
   seguir(banco);
   relogio.agora += 24 * HORA;
+  // A search for the lawyer finds one before the gazette has answered for the lawsuit.
+  const daOab = diario('2024-06-02 da OAB');
+  banco.registrarResultado({ ...daOab, tipo: 'oab', processos: consolidarProcessos(daOab.itens!) });
   expect(ler('2024-05-31', '2024-06-01', '2024-06-02')).toEqual(['2024-06-02', '2024-06-01']);
   expect(banco.obter(NUMERO)?.diarioEm).toBe('2024-06-02T12:00:00.000Z');
   // The lid was closed between the answer and the end of the search.

@@ -128,11 +128,11 @@ function doDiario(anterior: RegistroBanco, { diario }: Extrato, agora: string): 
   const vistas = new Set(anterior.publicacoesVistas);
   const ineditas = diario.publicacoes.filter(({ chave }) => !vistas.has(chave));
   if (respondeuEm) return publicacoesNovas(ineditas, { respondeuEm, seguidoEm: seguidoEm ?? '', agora });
-  const posteriores = ineditas.filter(({ data }) => !data || data > ultimaPublicacao);
   if (seguidoEm || !ultimaConsulta) {
-    return publicacoesNovas(posteriores, { respondeuEm, seguidoEm: seguidoEm || primeiraVez, agora });
+    return publicacoesNovas(ineditas, { respondeuEm, seguidoEm: seguidoEm || primeiraVez, agora });
   }
   // An earlier version has read the gazette, and kept the last day alone.
+  const posteriores = ineditas.filter(({ data }) => !data || data > ultimaPublicacao);
   if (ultimaPublicacao) return publicacoesNovas(posteriores, { respondeuEm: ultimaConsulta, seguidoEm: '', agora });
   return posteriores.filter(({ data }) => !data || data >= diaDoCarimbo(ultimaConsulta));
 }
