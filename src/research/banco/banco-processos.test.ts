@@ -549,12 +549,13 @@ test('a lawsuit that a search found is asked for as soon as somebody follows it,
   const { banco, relogio } = novoBanco();
   const achado = (numero: string) => ({ itens: [item([mov('2024-05-10')], { numero })] });
   const [daBusca, doNumero] = ['7'.repeat(20), '8'.repeat(20)] as const;
-  for (const numero of [NUMERO, OUTRO, doNumero]) banco.registrarResultado(achado(numero));
+  for (const numero of [NUMERO, OUTRO, doNumero, daBusca]) banco.registrarResultado(achado(numero));
   banco.registrarResultado({ ...diario(), identificador: doNumero });
   relogio.agora += 5 * MINUTO;
   banco.monitorar(NUMERO);
   banco.definirCarteira([OUTRO, doNumero]);
-  banco.registrarResultado(achado(daBusca), { monitorar: true });
+  const lido = item([mov('2024-05-10'), mov('2024-05-20', 'Sentença')], { numero: daBusca });
+  expect(banco.registrarResultado({ itens: [lido] }, { monitorar: true }).novasMovimentacoes).toBe(0);
   expect(banco.pendentes().sort()).toEqual([NUMERO, OUTRO, daBusca].sort());
   expect([NUMERO, doNumero].map((numero) => banco.obter(numero)?.ultimaConsulta)).toEqual([
     '',

@@ -128,9 +128,10 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
         continue;
       }
       const deAntes = anterior.numeroAntigo ? armazem.obter(anterior.numeroAntigo)?.movimentos : undefined;
-      const { registro, novas, publicacoes } = juntar(anterior, extrato, quando, deAntes);
-      const seguirAgora = seguir && !seguido(anterior) && { ...seguir, ...vezDe(registro) };
-      registros.push({ ...registro, ...seguirAgora });
+      // What a search had left unseen is how things stood.
+      const comeca = seguir && !seguido(anterior) && seguir;
+      const { registro, novas, publicacoes } = juntar({ ...anterior, ...comeca }, extrato, quando, deAntes);
+      registros.push(comeca ? { ...registro, ...vezDe(registro) } : registro);
       if (novas.length) comNovidade++;
       novasMovimentacoes += novas.length;
       const mudanca = mudancaDe(anterior, registros.at(-1)!, novas, publicacoes);
