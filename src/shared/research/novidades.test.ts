@@ -82,8 +82,8 @@ test.each<[string, Record<string, string>, Record<string, string>, string[]]>([
     ['Conclusão'],
   ],
   [
-    'a lawsuit that moved to another system isn’t told anew',
-    { janela: '04 Distribuído | 10 Remetido ao DJE | 10 Petição Juntada' },
+    'a lawsuit that moved to another system isn’t told anew, but for what came there on that very day',
+    { janela: '04 Distribuído | 10 Remetido ao DJE | 10 Petição Juntada | 12 Processo migrado para o eproc' },
     { eproc: '04 Distribuído por sorteio | 10 CONTESTAÇÃO | 10 Disponibilizado no DJEN | 12 Decisão interlocutória' },
     ['Decisão interlocutória'],
   ],

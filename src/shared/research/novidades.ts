@@ -128,14 +128,14 @@ function comPar<A extends Ato>(
   numero: string,
   atos: readonly A[],
   outros: ReadonlyMap<string, readonly A[]>,
-  resta: (nome: Nome) => boolean = () => false,
+  resta: (nome: Nome, ato: A) => boolean = () => false,
 ): Set<A> {
   const pares: { ato: A; outro: A; iguais: number }[] = [];
   for (const ato of atos) {
     for (const outro of lugaresDe(numero, ato).flatMap((lugar) => outros.get(lugar) ?? [])) {
       const nome = nomeDe(ato);
       const iguais = semelhanca(nome, nomeDe(outro));
-      if (iguais || resta(nome)) pares.push({ ato, outro, iguais });
+      if (iguais || resta(nome, ato)) pares.push({ ato, outro, iguais });
     }
   }
   pares.sort((a, b) => (a.iguais === b.iguais ? 0 : b.iguais - a.iguais));
@@ -199,13 +199,14 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
     const lugares = (ato: A) => lugaresDe(numero, ato);
     const comNovos = new Set(candidatos.flatMap(lugares));
     const daqueles = todas.filter((ato) => lugares(ato).some((lugar) => comNovos.has(lugar)));
-    // A lawsuit that moved to another system of its court is shown there anew, every act in other words.
+    // A lawsuit that moved to another system of its court is shown there anew, every act in other words. On the day on
+    // which it moved, each system has acts of its own.
     const mudou = linhas[0]?.oficial && !respostas[fonte];
-    const contados = Array.from(fontes, ([outra, dela]) =>
-      outra === fonte
-        ? new Set<A>()
-        : comPar(numero, daqueles, agrupar(dela, lugares), () => Boolean(mudou && dela[0]?.oficial)),
-    );
+    const contados = Array.from(fontes, ([outra, dela]) => {
+      if (outra === fonte) return new Set<A>();
+      const saida = mudou && dela[0]?.oficial ? maiorTexto(...dela.map(({ data }) => dia(data))) : '';
+      return comPar(numero, daqueles, agrupar(dela, lugares), (_nome, { data }) => dia(data) < saida);
+    });
     for (const ato of candidatos) if (!contados.some((dela) => dela.has(ato))) novos.add(ato);
     fontes.set(fonte, todas);
   }
