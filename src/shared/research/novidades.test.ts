@@ -66,7 +66,7 @@ test.each<[string, Record<string, string>, Record<string, string>, string[]]>([
   [
     'a source that only reaches further back tells history',
     { janela: '04 Despacho | 10 Sentença' },
-    { janela: '01 Distribuído | 04 Despacho | 10 Sentença' },
+    { janela: '01 Distribuído | 04 Conclusos para Despacho | 04 Despacho | 10 Sentença' },
     [],
   ],
   [

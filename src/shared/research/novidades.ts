@@ -189,9 +189,12 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
   const naOrdem = [...ineditos].sort(([, [a]], [, [b]]) => Number(b?.oficial ?? false) - Number(a?.oficial ?? false));
   for (const [fonte, linhas] of naOrdem) {
     const antes = fontes.get(fonte) ?? [];
-    const inicio = antes.reduce((menor, { data }) => (data && data < menor ? data : menor), antes[0]?.data ?? '');
+    const inicio = dia(antes.reduce((menor, { data }) => (data && data < menor ? data : menor), antes[0]?.data ?? ''));
+    // Of the oldest day that a part of the list had shown, the whole list may have more.
+    const tinhaParte = inicio < diaDoCarimbo(seguidoEm) && linhas.some(({ data }) => data && dia(data) < inicio);
     const candidatos = linhas.filter(({ data }) => {
-      if (respondeu(respostas[fonte]) && (!data || dia(data) >= dia(inicio))) return true;
+      const desdeOInicio = !data || dia(data) > inicio || (dia(data) === inicio && !tinhaParte);
+      if (respondeu(respostas[fonte]) && desdeOInicio) return true;
       if (depoisDeSeguir(data, seguidoEm || agora, agora)) return true;
       return !respostas[fonte] && outraRespondeu && ultimo !== '' && dia(data) > ultimo;
     });
