@@ -176,11 +176,14 @@ function refeito({ nome, lista, linhas }: Foco): HTMLElement | undefined {
   return mesmo ?? titulo;
 }
 
-/** Draws something anew around whoever stands in it with the keyboard. A row that rests takes him back later. */
+/** Draws something anew around whoever stands in it with the keyboard. */
 export function comFoco(desenhar: () => unknown): void {
   const foco = focoAtual();
   desenhar();
-  if (!foco || document.activeElement !== document.body || pressionadas.has(foco.linhas[0] ?? '')) return;
+  if (!foco || document.activeElement !== document.body) return;
+  const novo = refeito(foco);
+  // A row that rests takes him back later.
+  if (pressionadas.has(novo?.closest<HTMLElement>('[data-id]')?.dataset.id ?? '')) return;
   perdido = undefined;
-  refeito(foco)?.focus({ preventScroll: true });
+  novo?.focus({ preventScroll: true });
 }

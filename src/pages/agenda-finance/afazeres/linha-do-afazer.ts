@@ -1,6 +1,6 @@
 import { hoje } from '../../../shared/datas.js';
 import { btn, el, selo } from '../../base/elementos.js';
-import { ocuparLinha } from '../../base/listas-em-uso.js';
+import { ocuparLinha, semEsperar } from '../../base/listas-em-uso.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
 import { type Afazer, comTexto, passaSozinho } from './afazeres.js';
@@ -76,7 +76,7 @@ export function desenharAfazer(
         toast(
           `Concluído: ${titulo}`,
           false,
-          btn('Desfazer', () => passar(etapa)),
+          btn('Desfazer', () => semEsperar(() => passar(etapa))),
         );
     });
   if (copia && cadastrar && etapa !== 'feito') acoes.append(btn('Cadastrar', () => cadastrar(afazer)));
