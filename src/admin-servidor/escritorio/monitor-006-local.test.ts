@@ -189,7 +189,7 @@ test('a copy that was registered anew tells its news there, once', async () => {
   expect(estado.operacional.processos).toHaveLength(2);
 });
 
-test('a lawsuit registered anew before the gazette answered for its copy tells no history', async () => {
+test('a lawsuit registered anew tells what its copy hadn’t told yet, and no history', async () => {
   const { processo, fontes, depois } = monitorado();
   fontes.datajud = [publicacao('1', 'Distribuição')];
   fontes.djen = new Error('HTTP 503');
@@ -200,6 +200,15 @@ test('a lawsuit registered anew before the gazette answered for its copy tells n
   await depois(0);
   fontes.djen = [publicacao('2', 'Intimação')];
   expect(await depois(HORA)).toEqual({ ativo: true, realizados: 2, novos: 0, erros: 0 });
+
+  const outro = '5000003-47.2026.8.13.0024';
+  fontes.djen = [];
+  Object.assign(processo(outro, 'restrito'), { origem: 'legado-local' });
+  await depois(0);
+  fontes.djen = [publicacao('3', 'Citação')];
+  await depois(60_000);
+  processo(outro);
+  expect(await depois(0)).toMatchObject({ realizados: 2, novos: 1 });
 });
 
 test('a quarter in the service tells each publication and each act once', async () => {

@@ -221,14 +221,14 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const doProcesso = secao().eventos.filter((evento) => evento.processoId === processoId);
     const este = processoDe(alvo);
     const daCopia = doOutro(alvo);
-    const fontesDaCopia = new Set(alvo.baseline ? [] : daCopia.map((evento) => evento.key));
-    const respostas = secao().alvos.filter(
-      (um) => um.baseline && (fontesDaCopia.has(um.key) || um.processoId === processoId),
-    );
-    // Its copy may have been followed long before.
+    // Its copy may have been followed long before: then it goes on where that was when it was registered.
     const cadastros = state.operacional.processos.filter(
       (um) => um === este || (este && ehCopiaDoEscritorio(um, este) && numero(um) === cnj),
     );
+    const copias = new Set(alvo.baseline ? [] : cadastros.map(({ id }) => id));
+    const deAntes = ({ processoId: id, ultimaConsulta }: Alvo) =>
+      copias.has(id) && este && ultimaConsulta && ultimaConsulta < este.criadoEm;
+    const respostas = secao().alvos.filter((um) => um.baseline && (um.processoId === processoId || deAntes(um)));
     const [seguidoEm = ''] = cadastros.map((um) => um.criadoEm).sort(ordemDeTexto);
     const { ineditas, renovadas } = comparar({
       ...{ fonte, numero: cnj, entradas, seguidoEm, agora: em },

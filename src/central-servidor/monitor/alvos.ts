@@ -158,11 +158,9 @@ function lembrar(db: Banco, alvo: Alvo) {
   // A new record goes on where its copy was when it was registered.
   const respostas = ler<{ fonte: FonteDoMonitor; em: string }>(
     `SELECT a.fonte, a.ultima_consulta AS em FROM monitor006_alvos a JOIN registros r ON r.id = a.registro_id
-     WHERE a.escritorio_id = @escritorio_id AND a.numero = @numero AND a.baseline AND (r.id = @registro_id
-       OR NOT @baseline AND r.origem IS NOT NULL AND EXISTS (SELECT 1 FROM registros este JOIN monitor006_eventos e
-         ON e.escritorio_id = a.escritorio_id AND e.registro_id = r.id AND e.fonte = a.fonte
-         WHERE este.id = @registro_id AND este.origem IS NULL AND e.detectado_em < este.criado_em))
-     ORDER BY r.id = @registro_id`,
+     JOIN registros este ON este.id = @registro_id
+     WHERE a.escritorio_id = @escritorio_id AND a.numero = @numero AND a.baseline AND (r.id = este.id OR NOT @baseline
+       AND este.origem IS NULL AND r.origem IS NOT NULL AND a.ultima_consulta < este.criado_em) ORDER BY r.id = este.id`,
   );
   const [registro] = ler<{ criado_em: string | null }>(
     `SELECT min(criado_em) AS criado_em FROM registros WHERE id = @registro_id OR origem IS NOT NULL AND id IN (

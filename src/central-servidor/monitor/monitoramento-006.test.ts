@@ -5,7 +5,6 @@ import { conferidoAte } from '../../shared/consultation/conferencia.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { atividades } from '../atividade/novidades.js';
 import { criar as criarItem, listar as listarItens } from '../itens/itens.js';
-import { importarLegado } from '../registros/legado.js';
 import { atualizarRegistro, criarRegistro } from '../registros/registros.js';
 import { criar } from './monitoramento-006.js';
 import { prepararBanco } from './tabelas.js';
@@ -250,20 +249,20 @@ test('a server that asks nobody any more doesn’t go on saying that all is quie
 });
 
 test('neither a second copy of a lawsuit nor its new record tells what was there before', async () => {
-  const { db, helena, processo, fontes, depois } = monitorado();
-  const copiar = (id: string, numeroCNJ: string) => {
-    const copia = { id, numeroInterno: id, cliente: 'Ana Souza', numeroCNJ };
-    importarLegado(db, helena.token, { clientes: [], processos: [copia] });
+  const { db, processo, fontes, depois } = monitorado();
+  const copiar = (numeroCNJ: string) => {
+    const { id } = processo(numeroCNJ, 'restrito');
+    db.prepare("UPDATE registros SET origem = 'legado-local', id_origem = id WHERE id = ?").run(id);
   };
   fontes.set('datajud', [movimento('Distribuição')]);
   fontes.set('djen', [movimento('Intimação')]);
-  copiar('1', DE_MG);
+  copiar(DE_MG);
   await depois(0);
-  copiar('2', DE_MG);
+  copiar(DE_MG);
   expect(await depois(1)).toMatchObject({ alvosExaminados: 2, novos: 0 });
 
   fontes.set(`djen ${DE_SP.replace(/\D/g, '')}`, new Error('HTTP 503'));
-  copiar('3', DE_SP);
+  copiar(DE_SP);
   await depois(0);
   await depois(1);
   // Registered anew before the gazette has answered for the copy, which has its turn first.
@@ -271,6 +270,16 @@ test('neither a second copy of a lawsuit nor its new record tells what was there
   await depois(0);
   fontes.delete(`djen ${DE_SP.replace(/\D/g, '')}`);
   expect(await depois(10)).toMatchObject({ alvosExaminados: 2, novos: 0 });
+
+  // What the copy hadn't told yet is news all the same.
+  const outro = '1000003-30.2026.8.13.0100';
+  copiar(outro);
+  fontes.set('djen', []);
+  await depois(0);
+  fontes.set('djen', [movimento('Citação', 4)]);
+  await depois(1);
+  processo(outro);
+  expect(await depois(1)).toMatchObject({ alvosExaminados: 2, novos: 1 });
 });
 
 test('members see and do what their rights allow', async () => {
