@@ -290,6 +290,15 @@ test('an amount is typed as it reads, split as the preview says, and edited with
   const valor = pagina.getByLabel('Valor total');
   await valor.pressSequentially('1234,5');
   expect(await valor.inputValue()).toBe('R$ 1.234,50');
+  // A point stands before cents or between thousands.
+  for (const [digitado, lido] of [
+    ['1234.56', 'R$ 1.234,56'],
+    ['1.234.567,89', 'R$ 1.234.567,89'],
+  ] as const) {
+    await valor.fill('');
+    await valor.pressSequentially(digitado);
+    expect(await valor.inputValue()).toBe(lido);
+  }
   await valor.fill('1234');
   await valor.dispatchEvent('keydown', { key: '.', code: 'NumpadDecimal' });
   await valor.pressSequentially('7');

@@ -36,6 +36,8 @@ export function mascaraMoeda(campo: HTMLInputElement): void {
   /** Whether the caret stands where typing has left it. */
   let digitando = false;
   let chegando = false;
+  /** Whether the comma was reached by the key of the point. */
+  let ponto = false;
   campo.addEventListener('pointerdown', () => {
     chegando = document.activeElement !== campo;
     digitando = false;
@@ -53,8 +55,20 @@ export function mascaraMoeda(campo: HTMLInputElement): void {
   campo.addEventListener('keydown', (evento) => {
     if (/^(?:Arrow|Home|End)/.test(evento.key)) digitando = false;
     if (/^\d$/.test(evento.key) && !digitando && semLugar(campo)) campo.select();
-    // The number pad of many keyboards has a point where amounts have their comma.
-    const tecla = evento.key === '.' && evento.code === 'NumpadDecimal' ? ',' : evento.key;
+    // Some write a point before the cents, and the number pad of many keyboards has no comma; others write it between
+    // thousands, which the third digit behind it tells.
+    const { value, selectionStart, selectionEnd } = campo;
+    const noFim = selectionStart === selectionEnd && selectionEnd === value.length;
+    if (ponto && noFim && digitando && /^\d$/.test(evento.key)) {
+      evento.preventDefault();
+      ponto = false;
+      campo.value = `${value.replace(',', '')}${evento.key}`;
+      campo.dispatchEvent(new Event('input', { bubbles: true }));
+      return;
+    }
+    if (!/^\d$/.test(evento.key)) ponto = evento.key === '.' && selectionEnd === value.indexOf(',');
+    const virgula = evento.key === '.' && (ponto || evento.code === 'NumpadDecimal');
+    const tecla = virgula ? ',' : evento.key;
     const destino = aoRedorDaVirgula(tecla, campo);
     if (destino === undefined) return;
     evento.preventDefault();

@@ -1,6 +1,8 @@
 import { hoje } from '../../shared/datas.js';
 import type { Dados } from '../../shared/pedidos.js';
 import { nomeDaArea } from '../../shared/store/areas.js';
+import { ativo } from '../../shared/store/carteira-processos.js';
+import { ePrevisao } from '../../shared/store/lancamentos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto } from '../../shared/texto.js';
 import { limitarData } from '../base/campos.js';
@@ -81,6 +83,7 @@ async function abrir(): Promise<void> {
   formulario.inert = true;
   const processo = await lerProcesso(idDaPagina);
   if (!processo) return abandonar('Processo não encontrado.');
+  antes = processo;
   intitularProcesso(processo, volta);
   $('tituloPagina')!.textContent = `Editar processo · ${processo.cliente}`;
   preencher(processo);
@@ -94,6 +97,18 @@ const lerFormulario = (): Dados<Processo> => ({
   advogadosIds: lerAdvogadosProcesso(),
 });
 
+/** The state in which the lawsuit was found. */
+let antes: Processo | undefined;
+
+/** A lawsuit may end before its fee comes, or without one: only the lawyer knows. */
+async function sobreHonorarios(salvo: Processo): Promise<string> {
+  if (ativo(salvo) || !antes || !ativo(antes) || !salvo.estimado) return '';
+  const lancamentos = await vestorin.listarRegistros('financeiro').catch(() => []);
+  return lancamentos.some((um) => um.processoId === salvo.id && ePrevisao(um))
+    ? 'Os honorários estimados continuam em A receber: cancele-os no Financeiro se não vierem.'
+    : '';
+}
+
 async function gravar(): Promise<void> {
   if (!(await esclarecerCliente())) return;
   await registrarDono();
@@ -105,7 +120,7 @@ async function gravar(): Promise<void> {
   formulario.inert = true;
   if (salvo.semPrevisao) {
     toastDeSaida('O processo foi salvo, mas a previsão de honorários não. Salve o processo de novo mais tarde.', true);
-  } else toastDeSaida('Processo salvo.');
+  } else toastDeSaida(['Processo salvo.', await sobreHonorarios(salvo)].join(' ').trim());
   const codigo = encodeURIComponent(salvo.id);
   const daLista = `painel.html?modulo=processos&voltar=1&registro=${codigo}`;
   const novoEvento = `painel.html?modulo=agenda&novoEvento=1&processoId=${codigo}`;

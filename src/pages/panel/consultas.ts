@@ -1,4 +1,5 @@
 import { diaDoCarimbo } from '../../shared/datas.js';
+import { agrupar } from '../../shared/listas.js';
 import type { Colaborador, Departamento } from '../../shared/store/cadastros.js';
 import { ativo } from '../../shared/store/carteira-processos.js';
 import { acharPessoa, gestoresDe } from '../../shared/store/equipe.js';
@@ -18,15 +19,27 @@ export function dentroPeriodo(data: string, criadoEm = ''): boolean {
   return dia !== '' && (!inicio || dia >= inicio) && (!fim || dia <= fim);
 }
 
+/** Of a client with several lawsuits, each says which it is: by its area, or else by its number. */
+function nomear(processos: readonly Processo[]): Map<string, string> {
+  const doCliente = agrupar(processos, ({ clienteId, cliente }) => clienteId || cliente);
+  return new Map(
+    processos.map((processo) => {
+      const { id, cliente, clienteId, area, numero } = processo;
+      const irmaos = doCliente.get(clienteId || cliente)!;
+      const mesmaArea = irmaos.filter((um) => um.area === area).length > 1;
+      const qual = irmaos.length > 1 && ((mesmaArea && numero) || area || numero);
+      return [id, [rotulo(processo), cliente, qual].filter(Boolean).join(' · ')];
+    }),
+  );
+}
+
 /** The lawsuits by their id, made once for each load: tables ask for thousands of names. */
 const porId = new WeakMap<object, Map<string, string>>();
 
 export function procNome(id: string | undefined): string {
   if (!id) return 'Sem processo';
   const { processos } = estado.dados;
-  const nomes =
-    porId.get(processos) ??
-    new Map(processos.map((processo) => [processo.id, `${rotulo(processo)} · ${processo.cliente}`]));
+  const nomes = porId.get(processos) ?? nomear(processos);
   porId.set(processos, nomes);
   return nomes.get(id) ?? 'Processo não encontrado';
 }

@@ -1,6 +1,7 @@
 import { agrupar } from '../../shared/listas.js';
 import type { Cliente } from '../../shared/store/clientes.js';
-import { fmtDocumento, norm, rotulo } from '../base/formatos.js';
+import { fmtDocumento, norm } from '../base/formatos.js';
+import { procNome } from './consultas.js';
 import { estado } from './estado.js';
 
 type Opcoes = readonly (readonly [id: string, nome: string])[];
@@ -11,7 +12,7 @@ const nomes = (lista: 'colaboradores' | 'departamentos'): Opcoes =>
 /** What the fields of a record offer of the office's own. */
 export const processos = (nenhum = 'Sem processo'): Opcoes => [
   ['', nenhum],
-  ...estado.dados.processos.map((processo) => [processo.id, `${rotulo(processo)} · ${processo.cliente}`] as const),
+  ...estado.dados.processos.map(({ id }) => [id, procNome(id)] as const),
 ];
 
 /** What tells a client from a namesake. */

@@ -25,6 +25,15 @@ export interface AgendaConferencia {
 export type SituacaoDaAgenda = 'Não conferido' | 'Atrasado' | 'Em dia' | 'Nunca conferido';
 
 export type FonteDeEvento = 'manual' | 'djen-pontual' | 'tjmrs-piloto' | 'treap-piloto' | 'datajud-laboratorio';
+/** Where a piece of news came from. */
+export const FONTES: Readonly<Record<FonteDeEvento, string>> = {
+  manual: 'Registro manual',
+  'djen-pontual': 'DJEN',
+  'datajud-laboratorio': 'DataJud (CNJ)',
+  'tjmrs-piloto': 'TJMRS',
+  'treap-piloto': 'TRE-AP',
+};
+
 export type DecisaoDeEvento = 'revisado' | 'ignorado' | 'reabrir';
 
 export interface EventoMonitoramento {

@@ -24,9 +24,12 @@ export const pendente = ({ situacao }: Lancamento): boolean => !situacao || situ
 export const liquidado = ({ tipo, situacao }: Lancamento): boolean =>
   (tipo === 'Receita' && situacao === 'Recebido') || (tipo === 'Despesa' && situacao === 'Pago');
 
-/** Due today is not late. */
+/** Due today is not late, and what may never come is never owed. */
 export const vencido = (lancamento: Lancamento, hoje: string): boolean =>
-  pendente(lancamento) && formatoDeData(lancamento.vencimento) && lancamento.vencimento < hoje;
+  pendente(lancamento) &&
+  !ePrevisao(lancamento) &&
+  formatoDeData(lancamento.vencimento) &&
+  lancamento.vencimento < hoje;
 
 /** The day on which the money moved, or else was due; empty when neither is known. */
 export const diaDaLiquidacao = ({ dataLiquidacao, vencimento }: Lancamento): string =>
@@ -64,7 +67,7 @@ export function filtrarFinanceiroIndicador(lancamento: Lancamento, indicador: st
   const { tipo } = lancamento;
   const vencimento = String(lancamento.vencimento ?? '').slice(0, 10);
   const esperado = pendente(lancamento);
-  const atrasado = esperado && vencimento !== '' && vencimento < hoje;
+  const atrasado = esperado && !ePrevisao(lancamento) && vencimento !== '' && vencimento < hoje;
   switch (indicador) {
     case 'Recebido':
     case 'Pago':

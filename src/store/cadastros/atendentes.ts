@@ -1,6 +1,6 @@
 import type { Atendentes } from '../../shared/pedidos.js';
-import type { Categoria, pedidosDeCadastros, Tarefa } from '../../shared/store/cadastros.js';
-import { tarefasComNomesAtuais } from '../processos/nomes-atuais.js';
+import type { Categoria, LancamentoFinanceiro, pedidosDeCadastros, Tarefa } from '../../shared/store/cadastros.js';
+import { lancamentosComNomesAtuais, tarefasComNomesAtuais } from '../processos/nomes-atuais.js';
 import { excluir, listar, salvar } from './cadastros.js';
 import { salvarParcelamento } from './parcelamento.js';
 import { criarChecklistInicial, listarNotificacoes } from './tarefas.js';
@@ -9,6 +9,8 @@ import { criarChecklistInicial, listarNotificacoes } from './tarefas.js';
 export const atendentesDeCadastros = ({ pasta }: { pasta: string }): Atendentes<typeof pedidosDeCadastros> => ({
   listarRegistros(_pedido, categoria) {
     const registros = listar(pasta, categoria as Categoria);
+    if (categoria === 'financeiro')
+      return lancamentosComNomesAtuais(pasta, registros as readonly LancamentoFinanceiro[]);
     return categoria === 'prazos' ? tarefasComNomesAtuais(pasta, registros as readonly Tarefa[]) : registros;
   },
   salvarRegistro: (_pedido, categoria, dados) => salvar(pasta, categoria as Categoria, dados),

@@ -19,14 +19,17 @@ export function notificarTarefa(pasta: string, tarefa: Tarefa, antiga?: Tarefa):
 function avisarResponsavel(pasta: string, tarefa: Tarefa, antiga: Tarefa | undefined): void {
   const mudou = (['responsavelId', 'status', 'data'] as const).some((campo) => tarefa[campo] !== antiga?.[campo]);
   if (!tarefa.responsavelId || !mudou) return;
-  criar(pasta, {
+  const equipe = COLECOES.colaboradores.ler(pasta).filter(({ status }) => status !== 'Inativo');
+  const aviso = {
     destinatarioId: tarefa.responsavelId,
     titulo: antiga ? 'Tarefa atualizada' : 'Nova tarefa',
     mensagem: caber([tarefa.titulo, fmtDate(tarefa.data), tarefa.status].join(' · ')),
     tipo: 'prazo',
     tarefaId: tarefa.id,
     processoId: tarefa.processoId,
-  });
+  };
+  // Who works alone has done it himself: what waits in the menu are others' news.
+  criar(pasta, aviso, equipe.length === 1);
 }
 
 function avisarGestores(pasta: string, tarefa: Tarefa): void {

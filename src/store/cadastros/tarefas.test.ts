@@ -46,6 +46,15 @@ test('the responsible learns of a new or changed task, the managers of a complet
   ]);
 });
 
+test('who works alone finds no news of his own doings', () => {
+  gravarJson(join(pasta, 'cadastro-colaboradores.json'), [
+    { id: 'ana', nome: 'Ana' },
+    { id: 'caio', nome: 'Caio', status: 'Inativo' },
+  ]);
+  salvar(pasta, 'prazos', tarefa);
+  expect(avisos.listar(pasta, 'ana')).toMatchObject([{ titulo: 'Nova tarefa', lida: true }]);
+});
+
 test('a task with the longest title still notifies', () => {
   const titulo = 'x'.repeat(2000);
   const { id } = salvar(pasta, 'prazos', { ...tarefa, titulo });

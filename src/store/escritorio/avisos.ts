@@ -9,7 +9,8 @@ import { COLECOES } from '../colecoes.js';
 const LIMITE_DO_TITULO = 200;
 export const LIMITE_DA_MENSAGEM = 2000;
 
-export function criar(pasta: string, entrada: unknown): Aviso {
+/** `lida` is one that tells its reader what he did himself. */
+export function criar(pasta: string, entrada: unknown, lida = false): Aviso {
   const dados = comoRegistro(entrada) ?? {};
   const aviso: Aviso = {
     id: randomUUID(),
@@ -21,7 +22,7 @@ export function criar(pasta: string, entrada: unknown): Aviso {
     tarefaId: comoTexto(dados.tarefaId),
     documentoId: comoTexto(dados.documentoId),
     autorId: comoTexto(dados.autorId),
-    lida: false,
+    lida,
     criadoEm: agoraIso(),
   };
   const { destinatarioId, titulo, mensagem } = aviso;

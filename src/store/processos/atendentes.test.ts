@@ -3,7 +3,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { gravarJson } from '../../disk/json.js';
 import { listar, salvar } from '../cadastros/cadastros.js';
+import { salvar as salvarCliente } from '../clientes/clientes.js';
+import { COLECOES } from '../colecoes.js';
 import { atendentesDeProcessos } from './atendentes.js';
+import { lancamentosComNomesAtuais } from './nomes-atuais.js';
 
 let pasta: string;
 let abertos: string[];
@@ -86,6 +89,18 @@ test('another client and another number reach what was made for the lawsuit', as
   expect(listar(pasta, 'financeiro')).toMatchObject([{ descricao: 'Êxito' }]);
   atendentes.excluirProcesso(PEDIDO, id);
   expect(renumerados).toHaveLength(5);
+});
+
+test('a promised fee goes by its client’s present name, and by its own once it is there', async () => {
+  await atendentes.salvarProcesso(PEDIDO, PROCESSO);
+  const [cliente] = COLECOES.clientes.ler(pasta);
+  salvarCliente(pasta, { ...cliente, nome: 'Márcia Reis' });
+  const nosLivros = () => lancamentosComNomesAtuais(pasta, listar(pasta, 'financeiro'));
+  expect(nosLivros()).toMatchObject([{ descricao: 'Previsão de honorários — Márcia Reis' }]);
+  salvar(pasta, 'financeiro', { ...nosLivros()[0], situacao: 'Recebido' });
+  expect(nosLivros()).toMatchObject([
+    { descricao: 'Honorários de êxito — Márcia Reis', categoria: 'Honorários de êxito' },
+  ]);
 });
 
 test('a lawsuit that was saved is answered as saved, also when its fee forecast fails', async () => {

@@ -1,9 +1,10 @@
 import type { Colecao } from '../../disk/colecao.js';
 import { porLista } from '../../disk/json.js';
 import { documentoLimpo } from '../../shared/identificadores.js';
-import type { Tarefa } from '../../shared/store/cadastros.js';
+import type { LancamentoFinanceiro, Tarefa } from '../../shared/store/cadastros.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import { acharPessoa } from '../../shared/store/equipe.js';
+import { ORIGEM_DA_PREVISAO } from '../../shared/store/lancamentos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
@@ -41,7 +42,7 @@ function comPessoa<R extends ComResponsavel>(equipe: readonly Pessoa[], registro
 
 /** As long as neither the records nor the people whom they name change, the answer is the same one. */
 function lembrar<R>(
-  citados: readonly ('clientes' | 'colaboradores')[],
+  citados: readonly ('clientes' | 'colaboradores' | 'processos')[],
   atualizar: (pasta: string, registros: readonly R[]) => readonly R[],
 ) {
   let ultima: { lidas: readonly unknown[]; registros: readonly R[] } | undefined;
@@ -81,3 +82,30 @@ export const tarefasComNomesAtuais = lembrar<Tarefa>(['colaboradores'], (pasta, 
   const equipe = lerNomes(pasta, COLECOES.colaboradores);
   return tarefas.map((tarefa) => comPessoa(equipe, tarefa));
 });
+
+const HONORARIOS = /^(?:Previsão de honorários|Honorários de êxito) — /;
+
+/**
+ * The fee that a lawsuit promises goes by its client's present name, and by its own once the money is there: in the books a
+ * forecast among the receipts would be asked about.
+ */
+export const lancamentosComNomesAtuais = lembrar<LancamentoFinanceiro>(
+  ['clientes', 'processos'],
+  (pasta, lancamentos) => {
+    const clientes = fichas(lerNomes(pasta, COLECOES.clientes));
+    const processos = new Map(lerNomes(pasta, COLECOES.processos).map((processo) => [processo.id, processo]));
+    return lancamentos.map((lancamento) => {
+      const { origem, descricao, situacao, processoId, categoria } = lancamento;
+      if (origem !== ORIGEM_DA_PREVISAO || !HONORARIOS.test(descricao)) return lancamento;
+      const processo = processos.get(processoId);
+      const nome = clientes.get(processo?.clienteId ?? '')?.nome ?? processo?.cliente;
+      const recebido = situacao === 'Recebido';
+      const titulo = `${recebido ? 'Honorários de êxito' : 'Previsão de honorários'} — `;
+      return Object.freeze({
+        ...lancamento,
+        descricao: titulo + (nome || descricao.replace(HONORARIOS, '')),
+        categoria: recebido && categoria === 'Honorários previstos' ? 'Honorários de êxito' : categoria,
+      });
+    });
+  },
+);

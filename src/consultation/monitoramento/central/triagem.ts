@@ -1,4 +1,4 @@
-import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
+import { type EventoMonitoramento, FONTES } from '../../../shared/consultation/central-de-monitoramento.js';
 import { agoraIso, hoje } from '../../../shared/datas.js';
 import type { Dados } from '../../../shared/pedidos.js';
 import type { Colaborador, Tarefa } from '../../../shared/store/cadastros.js';
@@ -38,7 +38,7 @@ export function criarTarefaConferencia(
     data: hoje(),
     status: 'Aberto',
     prioridade: 'Normal',
-    descricao: `Leia o teor na fonte oficial e calcule o prazo. A data desta tarefa não é um prazo judicial.`,
+    descricao: `Leia o teor na fonte oficial e calcule o prazo. A data desta tarefa não é um prazo judicial. Fonte: ${FONTES[evento.fonte]}.`,
   });
   const entregue: EventoMonitoramento = {
     ...evento,

@@ -13,6 +13,8 @@ test.each([
   ['Tribunal do Júri', numeroDe(8), 'corridos'],
   ['Violência doméstica', numeroDe(8), 'corridos'],
   ['Infância e Juventude', numeroDe(8), 'corridos'],
+  ['Falência e Recuperação Judicial', numeroDe(8), 'corridos'],
+  ['Recuperação de crédito', numeroDe(8), 'civil'],
   ['', numeroDe(6), 'corridos'],
   ['', numeroDe(8), undefined],
 ])('a lawsuit of %j, number %j', (area, numero, procedimento) =>

@@ -2,10 +2,11 @@ import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
 
 /** Why a lawsuit's deadline isn't counted here: in business days it would end too late. */
 export const DIAS_CORRIDOS =
-  'Prazos penais, militares, eleitorais e da infância correm em dias corridos, e esta conta é de dias úteis: conte este prazo pela norma dele.';
+  'Prazos penais, militares, eleitorais, da infância e de falência ou recuperação judicial correm em dias corridos, e esta conta é de dias úteis: conte este prazo pela norma dele.';
 
 const SEGMENTOS_CORRIDOS = ['6', '7', '9'];
-const AREAS_CORRIDAS = /crim|pena[li]|\bjuri\b|violencia|milita|eleitor|infancia|adolescente/;
+const AREAS_CORRIDAS =
+  /crim|pena[li]|\bjuri\b|violencia|milita|eleitor|infancia|adolescente|falencia|falimentar|recuperacao (?:judicial|extrajudicial)/;
 
 /**
  * Whose deadlines a lawsuit has, nothing where nobody has said it. Its number tells labour, electoral and military courts;

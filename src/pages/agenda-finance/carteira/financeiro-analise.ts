@@ -5,6 +5,7 @@ import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import { carteiraProcessos, RISCOS } from '../../../shared/store/carteira-processos.js';
 import {
   diaDaLiquidacao,
+  ePrevisao,
   liquidado,
   noPeriodo,
   type Periodo,
@@ -29,7 +30,8 @@ function aging(lancamentos: Lancamentos = [], hoje: string) {
   let semVencimento = 0;
   for (const lancamento of lancamentos) {
     if (!pendente(lancamento)) continue;
-    if (!formatoDeData(lancamento.vencimento)) {
+    // A forecast whose day has passed is only a forecast still.
+    if (!formatoDeData(lancamento.vencimento) || (ePrevisao(lancamento) && lancamento.vencimento < hoje)) {
       semVencimento++;
       continue;
     }

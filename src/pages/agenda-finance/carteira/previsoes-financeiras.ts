@@ -1,6 +1,6 @@
 import { dataReal, hoje as diaDeHoje } from '../../../shared/datas.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
-import { liquidado, noPeriodo, type Periodo, pendente } from '../../../shared/store/lancamentos.js';
+import { ePrevisao, liquidado, noPeriodo, type Periodo, pendente } from '../../../shared/store/lancamentos.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 
 /** Tells what was paid or received from what is late, what is to come and what has no date. */
@@ -19,7 +19,8 @@ function separar(lancamentos: unknown, { hoje = diaDeHoje(), ...periodo }: Perio
     vistos.add(id);
     const { vencimento, dataLiquidacao } = lancamento;
     if (pendente(lancamento)) {
-      if (!dataReal(vencimento)) semVencimento.push(lancamento);
+      const expectativa = ePrevisao(lancamento) && vencimento < hoje;
+      if (!dataReal(vencimento) || expectativa) semVencimento.push(lancamento);
       else if (noPeriodo(vencimento, periodo)) (vencimento < hoje ? atrasados : futuros).push(lancamento);
     } else if (liquidado(lancamento)) {
       const data = dataLiquidacao || vencimento;

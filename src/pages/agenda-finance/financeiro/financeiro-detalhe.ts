@@ -1,6 +1,11 @@
 import { hoje } from '../../../shared/datas.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
-import { filtrarFinanceiroIndicador, pendente, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
+import {
+  ePrevisao,
+  filtrarFinanceiroIndicador,
+  pendente,
+  totaisFinanceiros,
+} from '../../../shared/store/lancamentos.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { btn, el, escolha, vazioNoFiltro } from '../../base/elementos.js';
 import { fmtDate, money, rotulo } from '../../base/formatos.js';
@@ -46,7 +51,10 @@ function pintar(linha: HTMLTableRowElement, lancamento: LancamentoFinanceiro): v
   addTD(linha, el('b', comParcela(lancamento)));
   addTD(linha, lancamento.tipo);
   addTD(linha, el('span', money(lancamento.valor), 'numero'));
-  addTD(linha, lancamento.vencimento && criarPrazo(lancamento.vencimento, pendente(lancamento)));
+  addTD(
+    linha,
+    lancamento.vencimento && criarPrazo(lancamento.vencimento, pendente(lancamento) && !ePrevisao(lancamento)),
+  );
   addTD(linha, seloDoLancamento(lancamento));
   acts(linha, [
     ['Comprovantes', () => abrirFicha('financeiro', lancamento)],

@@ -1,6 +1,7 @@
 import { hoje } from '../../../shared/datas.js';
 import { key, noDia, plus } from '../../../shared/dias.js';
 import { centavos, emReais } from '../../../shared/dinheiro.js';
+import { nomeDoPeriodo } from '../../../shared/escrita.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import {
@@ -134,8 +135,12 @@ function porProcesso(lancamentos: readonly LancamentoFinanceiro[]) {
 
 function quadroPorProcesso(lancamentos: readonly LancamentoFinanceiro[]): HTMLElement {
   const grupos = porProcesso(lancamentos);
+  // What is to be received stands above for all times, and here for the period.
+  const { inicio, fim } = periodoDaPagina();
   const { quadro } = criarLista({
-    titulo: 'Lançamentos por processo',
+    titulo: ['Lançamentos por processo', inicio || fim ? nomeDoPeriodo({ inicio, fim }) : '']
+      .filter(Boolean)
+      .join(' · '),
     pesquisar: 'Pesquisar processo ou cliente…',
     registros: grupos,
     textosDe: ({ nome }) => [nome],

@@ -10,6 +10,8 @@ const { formato, iniciar, LIMITE, pausar, pausarOutros, segundos } = vestorinTim
 const SONO = 3 * 60_000;
 /** Less than that, and the two clocks only differ in their pace. */
 const SALTO = 2_000;
+/** Which stopwatch a page has paused by going, and when: whoever comes back reads it there. */
+const SAIDA = 'vestorin-cronometro-pausado';
 const HORA = new Intl.DateTimeFormat('pt-BR', { hour: '2-digit', minute: '2-digit' });
 
 /** What the work was is asked once it is done. */
@@ -123,18 +125,32 @@ export function criarCronometro({ id, informar, registrar }: Opcoes): { visor: H
     botoes.descartar.hidden = !cronometro || ativo;
   }
 
+  let pausadoEm = 0;
   function aoSair(): void {
     descontarSaltos();
     const cronometro = meu();
     if (!cronometro?.ativo) return;
     guardar(pausar(cronometro));
-    informar(`Pausado às ${HORA.format(Date.now())}, quando a janela foi minimizada.`);
+    pausadoEm = Date.now();
+    informar(`Pausado às ${HORA.format(pausadoEm)}, quando a janela foi minimizada.`);
   }
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) aoSair();
     atualizar();
   });
-  window.addEventListener('pagehide', aoSair);
+  const saiu = (em: number) => informar(`Pausado às ${HORA.format(em)}, quando você saiu desta página.`);
+  window.addEventListener('pagehide', () => {
+    aoSair();
+    // A page that goes is hidden too, some before and some after this.
+    if (Date.now() - pausadoEm > 1_000) return;
+    saiu(pausadoEm);
+    sessionStorage.setItem(SAIDA, JSON.stringify([id, pausadoEm]));
+  });
+  const [qual, em] = JSON.parse(sessionStorage.getItem(SAIDA) ?? '[]');
+  if (qual === id) {
+    sessionStorage.removeItem(SAIDA);
+    if (meu()) saiu(em);
+  }
 
   if (pausarInterrompidos().includes(id)) {
     informar('O Vestorin foi encerrado com este cronômetro ligado. O tempo até o encerramento foi mantido.');

@@ -1,9 +1,11 @@
 import type { ApontamentoHoras } from '../../../shared/store/escritorio.js';
+import type { Processo } from '../../../shared/store/processos.js';
 import { type Campo, palavras } from '../../base/campos.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { parseReais, plural } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { emPalavras, toast } from '../../base/mensagens.js';
+import { nomeDe } from '../../panel/opcoes-do-escritorio.js';
 import { abrirApontamentos, resumirHoras } from './apontamentos.js';
 import { type CronometroProcesso, vestorinTimerCore } from './cronometro.js';
 import { criarCronometro } from './cronometro-processo.js';
@@ -34,8 +36,15 @@ const A_MAO: readonly (Campo & { chave: Chave })[] = [
   ...COMUNS,
 ];
 
+/** The lawsuit, and whoever works on it. */
+type Dono = Pick<Processo, 'id' | 'responsavelId'>;
+
 /** Asks what some time was spent on: that of a stopwatch, or so many minutes. */
-function abrirRegistro(processoId: string, aoSalvar: () => unknown, cronometro?: CronometroProcesso): void {
+function abrirRegistro(
+  { id: processoId, responsavelId }: Dono,
+  aoSalvar: () => unknown,
+  cronometro?: CronometroProcesso,
+): void {
   const controles = abrirFormulario<Chave>(
     cronometro ? `Registrar ${formato(cronometro.acumulado)}` : 'Registrar horas',
     cronometro ? [DESCRICAO, ...COMUNS] : A_MAO,
@@ -43,7 +52,8 @@ function abrirRegistro(processoId: string, aoSalvar: () => unknown, cronometro?:
     async (escritos) => {
       await vestorin.salvarTempo({
         processoId,
-        colaboradorId: '',
+        // Whoever has left the office is still its lawyer by name.
+        colaboradorId: nomeDe('colaboradores', responsavelId) && responsavelId,
         ...(cronometro ? { segundos: cronometro.acumulado } : { minutos: Number(escritos.minutos) }),
         descricao: escritos.descricao || 'Atividade acompanhada pelo cronômetro',
         categoria: escritos.categoria,
@@ -67,7 +77,8 @@ function abrirRegistro(processoId: string, aoSalvar: () => unknown, cronometro?:
 }
 
 /** The hours of a lawsuit: its stopwatch, an entry by hand, and what was entered before. */
-function initDetails({ id }: { id: string }): HTMLElement {
+function initDetails(processo: Dono): HTMLElement {
+  const { id } = processo;
   const aviso = el('p', undefined, 'sob-campo');
   aviso.setAttribute('role', 'status');
   const informar = (frase: string, erro = false): void => {
@@ -79,7 +90,7 @@ function initDetails({ id }: { id: string }): HTMLElement {
     informar,
     registrar: (cronometro, guardado) =>
       abrirRegistro(
-        id,
+        processo,
         () => {
           guardado();
           return listar();
@@ -92,7 +103,7 @@ function initDetails({ id }: { id: string }): HTMLElement {
   const ver = btn('', () => abrirApontamentos(apontamentos));
   const caminhos = el('div', undefined, 'caminhos');
   caminhos.append(
-    btn('Registrar à mão', () => abrirRegistro(id, listar)),
+    btn('Registrar à mão', () => abrirRegistro(processo, listar)),
     ver,
   );
 

@@ -93,7 +93,7 @@ test('figures are counted from what the filters leave', () => {
   expect(coluna('financeiro', TUDO, 6)).toEqual(['—', '—', '1/2']);
   expect(coluna('clientes', MARCO, 4)).toEqual([0, 1]);
   expect(coluna('clientes', TUDO, 1)).toEqual(['529.982.247-25', '']);
-  expect(coluna('horas', TUDO, 2)).toEqual(['—', '—']);
+  expect(coluna('horas', TUDO, 2)).toEqual(['Ana', 'Ana']);
   expect(coluna('horas', TUDO, 5)).toEqual([{ segundos: 100 }, { segundos: 1800 }]);
   expect(dadosRelatorio('areas', fonte, TUDO).linhas).toEqual([
     ['Civil', ...[100, 0, 100, 0, 0].map((reais) => ({ reais }))],

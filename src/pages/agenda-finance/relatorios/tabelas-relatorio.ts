@@ -205,6 +205,9 @@ function recortar(fonte: Fonte, { periodo, departamento, colaborador }: Recorte)
   const donos = new Set([...passam.values()].map(({ clienteId }) => clienteId));
   const porId = new Map(processos.map((processo) => [processo.id, processo]));
   const nomes = new Map(departamentos.map(({ id, nome }) => [id, nome]));
+  // Hours were entered without a name for long: the lawsuit's lawyer worked them.
+  const comColaborador = (tempo: ApontamentoHoras): ApontamentoHoras =>
+    tempo.colaboradorId ? tempo : { ...tempo, colaboradorId: porId.get(tempo.processoId)?.responsavelId ?? '' };
   return {
     processos: [...passam.values()].filter(({ abertura, criadoEm }) => dentro(abertura || diaDoCarimbo(criadoEm))),
     prazos: dados.prazos.filter(
@@ -212,10 +215,12 @@ function recortar(fonte: Fonte, { periodo, departamento, colaborador }: Recorte)
     ),
     documentos: dados.documentos.filter((pedido) => dentro(diaDoCarimbo(pedido.criadoEm)) && vinculado(pedido)),
     financeiro: dados.financeiro.filter((lancamento) => dentro(dataFinanceiro(lancamento)) && vinculado(lancamento)),
-    tempos: tempos.filter(
-      (tempo) =>
-        dentro(diaDoCarimbo(tempo.criadoEm)) && vinculado(tempo) && dele(({ id }) => id === tempo.colaboradorId),
-    ),
+    tempos: tempos
+      .map(comColaborador)
+      .filter(
+        (tempo) =>
+          dentro(diaDoCarimbo(tempo.criadoEm)) && vinculado(tempo) && dele(({ id }) => id === tempo.colaboradorId),
+      ),
     clientes: todos ? clientes : clientes.filter(({ id }) => donos.has(id)),
     colaboradores: dados.colaboradores.map((pessoa) => ({
       ...pessoa,

@@ -1,7 +1,8 @@
 import { dataReal, hoje } from '../../../shared/datas.js';
+import { centavos, emReais } from '../../../shared/dinheiro.js';
 import { recusaDe } from '../../../shared/recusa-de-campo.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
-import { diaDaLiquidacao, liquidado } from '../../../shared/store/lancamentos.js';
+import { diaDaLiquidacao, ePrevisao, liquidado, pendente } from '../../../shared/store/lancamentos.js';
 import { dividirEmParcelas } from '../../../shared/store/parcelas.js';
 import { palavras } from '../../base/campos.js';
 import { el, selectOptions } from '../../base/elementos.js';
@@ -36,6 +37,8 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
     ligarSituacao(tipo as HTMLSelectElement, situacao as HTMLSelectElement, parcelas as HTMLSelectElement | undefined);
     // What was settled without a day counts for the one on which it was due.
     if (registro && liquidado(registro)) dataLiquidacao!.value ||= diaDaLiquidacao(registro);
+    // Nobody knows when a success fee comes.
+    vencimento!.required = !(registro && ePrevisao(registro));
     ligarLiquidacao(situacao as HTMLSelectElement, dataLiquidacao as HTMLInputElement);
     if (registro) return;
     const previa = criarPrevia(
@@ -50,6 +53,12 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
   gravar: async (dados) =>
     dados.id ? vestorin.salvarRegistro('financeiro', dados) : (await vestorin.salvarParcelamento(dados))[0],
   frases: { salvo: 'Lançamento salvo.', excluido: 'Lançamento excluído.' },
+  contar(salvo, antigo) {
+    const devido = antigo && antigo.tipo === 'Receita' && pendente(antigo) && !ePrevisao(antigo) ? antigo.valor : 0;
+    const falta = liquidado(salvo) ? centavos(devido) - centavos(salvo.valor) : 0;
+    if (falta <= 0) return 'Lançamento salvo.';
+    return `Lançamento salvo. Faltam ${money(emReais(falta))}: lance-os à parte para continuar cobrando.`;
+  },
   chamar: ({ descricao }) => `o lançamento “${descricao}”`,
   avisar: (id) => ficamGuardados('financeiro', id),
   apagar: (id) => vestorin.excluirRegistro('financeiro', id),
@@ -121,6 +130,7 @@ function prepararLancamento(formulario: Valores, antigo: LancamentoFinanceiro | 
   const parcelas = Number(formulario.parcelas) || 1;
   const situacao = parcelas > 1 ? 'Pendente' : formulario.situacao;
   const dataLiquidacao = LIQUIDADAS.includes(String(situacao)) ? formulario.dataLiquidacao : '';
+  if (String(dataLiquidacao ?? '') > hoje()) throw recusaDe('dataLiquidacao', 'Esta data ainda não chegou.');
   const lancamento = { ...formulario, valor, situacao, dataLiquidacao };
   return antigo ? lancamento : { ...lancamento, parcelas };
 }

@@ -1,4 +1,8 @@
-import type { EventoMonitoramento, PainelCentral } from '../../../shared/consultation/central-de-monitoramento.js';
+import {
+  type EventoMonitoramento,
+  FONTES,
+  type PainelCentral,
+} from '../../../shared/consultation/central-de-monitoramento.js';
 import { confirmar, pedirTexto } from '../../base/dialogo.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
@@ -10,7 +14,7 @@ import { estado } from '../../panel/estado.js';
 import { metrics } from '../../panel/indicadores.js';
 import { renderPesquisasAvancadas } from '../avancada/pesquisas-avancadas.js';
 import { lerConferencia, quadroDaConferencia } from '../monitorados/conferencia.js';
-import { abrirDetalhesNovidade, ESTADOS, FONTES } from '../publicacoes/novidade.js';
+import { abrirDetalhesNovidade, ESTADOS } from '../publicacoes/novidade.js';
 import { dia, faixa, juntar } from '../textos.js';
 import { cartaoDaAgenda } from './central-agenda.js';
 import { cartaoDeEntradaManual, cartaoDeImportacao } from './central-entrada.js';

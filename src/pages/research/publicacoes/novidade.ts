@@ -1,4 +1,8 @@
-import type { EventoMonitoramento, FonteDeEvento } from '../../../shared/consultation/central-de-monitoramento.js';
+import {
+  type EventoMonitoramento,
+  FONTES,
+  type FonteDeEvento,
+} from '../../../shared/consultation/central-de-monitoramento.js';
 import { abrirDialogo } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
@@ -6,15 +10,6 @@ import { procNome } from '../../panel/consultas.js';
 import { estado } from '../../panel/estado.js';
 import { abrirProc, navegar } from '../../panel/navegacao.js';
 import { dia, ficha } from '../textos.js';
-
-/** Where a piece of news came from. */
-export const FONTES: Readonly<Record<FonteDeEvento, string>> = {
-  manual: 'Registro manual',
-  'djen-pontual': 'DJEN',
-  'datajud-laboratorio': 'DataJud (CNJ)',
-  'tjmrs-piloto': 'TJMRS',
-  'treap-piloto': 'TRE-AP',
-};
 
 export const ESTADOS: Readonly<Record<EventoMonitoramento['estado'], string>> = {
   pendente: 'Pendente',

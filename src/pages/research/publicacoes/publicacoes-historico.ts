@@ -1,4 +1,8 @@
-import type { DecisaoDeEvento, EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
+import {
+  type DecisaoDeEvento,
+  type EventoMonitoramento,
+  FONTES,
+} from '../../../shared/consultation/central-de-monitoramento.js';
 import { respondidoEm } from '../../../shared/consultation/conferencia.js';
 import type { AlertaDjen } from '../../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../../shared/datas.js';
@@ -16,7 +20,7 @@ import { avisoDoTribunal } from '../resultado/situacao-processo.js';
 import { dia, faixa, ficha, juntar } from '../textos.js';
 import { irAoAcesso } from '../tribunal/acessos-mni.js';
 import { noDiario } from './atos.js';
-import { abrirDetalhesNovidade, ESTADOS, FONTES } from './novidade.js';
+import { abrirDetalhesNovidade, ESTADOS } from './novidade.js';
 
 const ANDAMENTOS_MOSTRADOS = 15;
 

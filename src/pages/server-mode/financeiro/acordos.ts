@@ -21,6 +21,7 @@ function indicadores(acordos: readonly Acordo[]): HTMLElement {
   const soma = (saldo: 'recebimento' | 'pendenteReceber' | 'saldoCliente' | 'saldoEscritorio') =>
     emMoeda(acordos.reduce((total, { totais }) => total + totais[saldo], 0));
   return kpis([
+    { rotulo: 'Acordos registrados', valor: acordos.length.toLocaleString('pt-BR') },
     { rotulo: 'Total recebido', valor: soma('recebimento') },
     { rotulo: 'A receber', valor: soma('pendenteReceber') },
     { rotulo: 'A repassar a clientes', valor: soma('saldoCliente') },

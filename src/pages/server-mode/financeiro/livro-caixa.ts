@@ -37,7 +37,7 @@ function indicadores(resumo: ResumoFinanceiro): HTMLElement {
   const { resultadoCentavos, vencidoReceberCentavos, aReembolsarCentavos, inadimplencia } = resumo;
   return kpis([
     {
-      rotulo: 'Recebido',
+      rotulo: 'Recebido (lançamentos)',
       valor: emMoeda(resumo.receitaRecebidaCentavos),
       dica: `Saldo realizado: ${emMoeda(resultadoCentavos)}`,
       tom: resultadoCentavos < 0 ? 'alerta' : 'positivo',
