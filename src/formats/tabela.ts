@@ -21,9 +21,12 @@ export type ContarNomes = (celulas: readonly string[]) => number;
 /** How many lines may stand above the headings. */
 export const LINHAS_DE_TITULO = 20;
 
+/** As many names as no record has by chance, and no title. */
+const NOMES_CERTOS = 4;
+
 /**
- * Where the table begins: titles may stand above its headings, and so may the filters of a report, but no record and no
- * longer line. Where no name is known, a lone cell is taken for a title.
+ * Where the table begins: titles may stand above its headings, and so may the filters of a report, but no record, and a
+ * longer line only where the names leave no doubt. Where no name is known, a lone cell is taken for a title.
  */
 export function acharCabecalho(linhas: readonly (readonly string[])[], contarNomes: ContarNomes): number {
   const primeiras = linhas.slice(0, LINHAS_DE_TITULO).map((celulas, posicao) => ({
@@ -33,7 +36,10 @@ export function acharCabecalho(linhas: readonly (readonly string[])[], contarNom
   }));
   const conhecidas = primeiras.filter(
     ({ posicao, nomes, cheias }) =>
-      nomes > 1 && primeiras.slice(0, posicao).every((acima) => acima.nomes >= 0 && acima.cheias <= cheias),
+      nomes > 1 &&
+      primeiras
+        .slice(0, posicao)
+        .every((acima) => acima.nomes >= 0 && (nomes >= NOMES_CERTOS || acima.cheias <= cheias)),
   );
   const [melhor] = conhecidas.toSorted((a, b) => b.nomes - a.nomes);
   const achada = melhor ?? primeiras.find(({ cheias }) => cheias > 1) ?? primeiras[0];

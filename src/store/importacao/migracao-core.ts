@@ -102,9 +102,20 @@ const CAMPOS = Object.keys(ALIASES) as CampoMigracao[];
 
 const temNumero = (celula: string | undefined): boolean => somenteDigitos(celula).length === 20 && cnj.validar(celula);
 
+/** A date, or a number by which something is registered: no column is called so. */
+const ehDado = (celula = ''): boolean => /^[\d\s./-]+$/.test(celula) && somenteDigitos(celula).length > 7;
+
+/** What a report was filtered by stands above its table: “Advogado:”, and beside it “Todos”. */
+function ehFiltro(celulas: readonly string[]): boolean {
+  const [rotulo = '', valor = ''] = celulas.map((celula) => celula?.trim()).filter(Boolean);
+  return rotulo.endsWith(':') && !valor.endsWith(':');
+}
+
 /** How many fields a line of a file names. One with a lawsuit's number is a record, whatever words it has. */
 export function contarNomes(celulas: readonly string[]): number {
+  if (ehFiltro(celulas)) return 0;
   if (celulas.some(temNumero)) return -1;
+  if (celulas.some(ehDado)) return 0;
   const nomes = new Set(celulas.map((celula) => chaveDaColuna(celula ?? '')));
   return CAMPOS.filter((campo) => ALIASES[campo].some((nome) => nomes.has(nome))).length;
 }
