@@ -1,7 +1,8 @@
+import tls from 'node:tls';
 import { gzipSync } from 'node:zlib';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { criarFontes } from '../../testing/fontes.js';
-import { FalhaDeRede, pedir } from './rede.js';
+import { comoFalha, FalhaDeRede, pedir } from './rede.js';
 
 let fontes: Awaited<ReturnType<typeof criarFontes>>;
 beforeEach(async () => {
@@ -67,6 +68,11 @@ test.each<[string, (typeof fontes)['responder'], string]>([
   fontes.responder = responder;
   await expect(consultar(mensagem.includes('demorou') ? 400 : 60_000)).rejects.toThrow(mensagem);
   expect(fontes.recebidos).toHaveLength(1);
+});
+
+test('a newer Node.js is advised only where it would trust more', () => {
+  const { message } = comoFalha({ code: 'UNABLE_TO_VERIFY_LEAF_SIGNATURE' });
+  expect(message.includes('instale a versão LTS')).toBe(!('setDefaultCACertificates' in tls));
 });
 
 test('a failure never quotes what was sent', async () => {

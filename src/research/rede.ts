@@ -1,4 +1,5 @@
 import { buffer } from 'node:stream/consumers';
+import tls from 'node:tls';
 import { decodificar } from '../formats/codificacao.js';
 import { corpoAte, RespostaGrandeDemais } from '../shared/resposta.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
@@ -26,13 +27,17 @@ interface RespostaExterna {
 
 type MotivoDaFalha = 'prazo' | 'endereco' | 'seguranca' | 'certificado' | 'conexao';
 
+/** Newer versions of Node.js trust what the system does. */
+const CONFIAR =
+  'setDefaultCACertificates' in tls
+    ? 'o certificado de quem as abre precisa estar instalado neste computador'
+    : 'instale a versão LTS mais nova do Node.js, que confia no que este computador confia';
+
 const MENSAGENS: Readonly<Record<MotivoDaFalha, string>> = {
   prazo: 'A fonte demorou a responder. Tente de novo.',
   endereco: 'Sem acesso à fonte. Confira a internet.',
   seguranca: 'Sem acesso seguro à fonte. Confira a internet, a data e a hora do computador.',
-  certificado:
-    'Um antivírus ou a rede do escritório abre as conexões protegidas, com um certificado em que o Vestorin não confia. ' +
-    'Instale a versão LTS mais nova do Node.js: ela confia no que este computador confia.',
+  certificado: `O certificado da fonte não é de confiança. Ela pode estar com defeito, ou um antivírus ou a rede do escritório abre as conexões protegidas. Neste caso, ${CONFIAR}.`,
   conexao: 'Sem acesso à fonte. Confira a internet.',
 };
 
