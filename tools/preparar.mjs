@@ -85,7 +85,7 @@ const npm = (argumentos, timeout) => {
  * A network that answers nothing at all (a router without its line, a hotel before its sign-in) keeps npm waiting for a
  * quarter of an hour. One small question finds it out.
  */
-const semRede = async () => (await npm(['view', 'esbuild', 'version'], 20_000)).calou;
+const semRede = async () => (await npm(['ping'], 20_000)).calou;
 
 const DE_OUTRO = `a pasta ${raiz} pertence a outra conta deste computador. Copie-a para a sua pasta pessoal`;
 const MOTIVOS = { EACCES: DE_OUTRO, EPERM: DE_OUTRO, EROFS: DE_OUTRO, ENOSPC: 'o disco está cheio. Libere espaço' };
