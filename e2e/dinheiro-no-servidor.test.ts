@@ -134,6 +134,24 @@ test('money whose answer got lost is booked once, also when its text is correcte
   await botao('Salvar').click();
   await pagina.getByRole('dialog').waitFor({ state: 'detached' });
   expect(lancados()).toEqual(['Perícia']);
+
+  // A form that stands on its page can't be closed: told once, it takes the next thing.
+  criarRegistro(db, escritorio.helena.token, 'processos', { titulo: 'Despejo da loja' });
+  await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
+  await pagina.getByRole('link', { name: 'Despejo da loja' }).click();
+  await botao('Providências').click();
+  await pagina.getByLabel('O que fazer').fill('Juntar recibo');
+  await rede.semRespostas(async () => {
+    await botao('Adicionar').click();
+    await pagina.getByText('a conexão foi interrompida').waitFor();
+  });
+  await pagina.getByLabel('O que fazer').fill('Pagar custas');
+  await botao('Adicionar').click();
+  await pagina.getByText('Para gravar também o que está escrito agora, envie de novo.').waitFor();
+  await botao('Adicionar').click();
+  await pagina.getByRole('row', { name: 'Pagar custas' }).waitFor();
+  await pagina.getByRole('row', { name: 'Juntar recibo' }).waitFor();
+  expect(await pagina.getByRole('row', { name: /Juntar recibo|Pagar custas/ }).count()).toBe(2);
   rede.fechar();
 });
 

@@ -1,4 +1,5 @@
 import { erro } from '../http/recusa.js';
+import { recusaDe } from '../shared/recusa-de-campo.js';
 import { JsonRecebido } from '../shared/resposta.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { criarEscritasSemResposta } from './escritas-sem-resposta.js';
@@ -101,7 +102,10 @@ export function criarSessaoRemota({
     }
     // The refusal of an earlier token, or of a password, says nothing about the session that holds now.
     if (status === 401 && enviado === token) sessao.token = undefined;
-    erro(comoTexto(comoRegistro(recebido)?.erro) || negado, status);
+    const frase = comoTexto(comoRegistro(recebido)?.erro) || negado;
+    // What was meant by this key is done, in other words than these.
+    if (chave && status === 409) throw Object.assign(recusaDe('chave', frase), { status });
+    erro(frase, status);
   }
   return sessao;
 }

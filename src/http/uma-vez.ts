@@ -51,7 +51,7 @@ export const comoFeita = (chave: string, { corpo }: Escrita, resposta: unknown):
 export function repetir({ corpo, nome, resposta }: EscritaFeita, escrita: Escrita): unknown {
   if (corpo === resumo(JSON.stringify(escrita.corpo))) return JSON.parse(resposta);
   const como = nome && `, como “${nome}”`;
-  return erro(`Já gravado na primeira tentativa${como}. O que mudou depois não foi: feche e confira na lista.`, 409);
+  return erro(`Já gravado na primeira tentativa${como}. O que mudou depois não foi: confira na lista.`, 409);
 }
 
 /** Joins whoever asks again to what is still being done under the same key. */

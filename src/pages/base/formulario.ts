@@ -1,3 +1,5 @@
+import { campoRecusado } from '../../shared/recusa-de-campo.js';
+import { mensagemDe } from '../../shared/texto.js';
 import { type Campo, criarCampo } from './campos.js';
 import { abrirDialogo } from './dialogo.js';
 import { btn, el } from './elementos.js';
@@ -50,7 +52,12 @@ export function criarFormulario<C extends string>(
     const embranco = Object.values<Controle>(controles).find(({ required, value }) => required && !value.trim());
     if (embranco) return recusar(embranco, 'Preencha este campo.');
     ocupar(grade, async () => {
-      await enviar(valores(), chave);
+      await enviar(valores(), chave).catch((erro) => {
+        // It stays open: what it holds by now is another wish, once its user has read that the first one was granted.
+        if (campoRecusado(erro)?.campo !== 'chave') throw erro;
+        chave = crypto.randomUUID();
+        throw new Error(`${mensagemDe(erro)} Para gravar também o que está escrito agora, envie de novo.`);
+      });
       chave = crypto.randomUUID();
       guardado();
     });
