@@ -170,8 +170,22 @@ test.runIf(temCofre)('a remembered sign-in opens the office after a restart', as
     const segundo = await abrirAplicativo(cofre);
     await segundo.pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
     await sair(segundo.pagina);
-    await segundo.fechar();
     expect(existsSync(join(cofre.dados, 'credenciais-escritorio.v1.json'))).toBe(false);
+
+    // The box stands as it was left: whoever had the password asked for again is asked each time.
+    const marcada = ({ pagina }: typeof segundo) => pagina.getByLabel('Lembrar meu acesso').isChecked();
+    expect(await marcada(segundo)).toBe(true);
+    await segundo.pagina.getByLabel('Senha', { exact: true }).fill(PROPRIETARIO.senha);
+    await segundo.pagina.getByRole('button', { name: 'Entrar' }).click();
+    await segundo.pagina.getByRole('button', { name: 'Configurações e backup' }).click();
+    await segundo.pagina.getByRole('button', { name: 'Voltar a pedir a senha' }).click();
+    await segundo.pagina.getByText('O Vestorin volta a pedir a senha ao abrir.').waitFor();
+    await segundo.fechar();
+    const terceiro = await abrirAplicativo(cofre);
+    await terceiro.pagina.getByLabel('Senha', { exact: true }).waitFor();
+    await terceiro.pagina.locator('#grupoLembrar:not(.ausente)').waitFor();
+    expect(await marcada(terceiro)).toBe(false);
+    await terceiro.fechar();
   } finally {
     rmSync(cofre.casa, { recursive: true, force: true });
   }

@@ -1,6 +1,7 @@
 import type { EstadoAcessoLocal, SessaoOperacional } from '../../shared/acesso.js';
 import { campoRecusado } from '../../shared/recusa-de-campo.js';
 import { limpar, mostrarErrosNosCampos } from '../base/erros-de-campo.js';
+import { deixadaMarcada, deixarMarcada } from './caixa-lembrar.js';
 import { elemento, mostrarFalha, propor, tentar } from './campos.js';
 
 const campo = (id: string) => elemento<HTMLInputElement>(id);
@@ -124,6 +125,7 @@ async function criarContaProprietaria(): Promise<void> {
   exigirSenhasIguais();
   if (local.inicializado) throw new Error('Este e-mail já tem conta neste computador. Escolha “Já tenho conta”.');
   await vestorin.criarContaLocal(senha.value, lembrar.checked);
+  deixarMarcada(lembrar.checked);
   const nomePerfil = nome.value.trim();
   // The account is there by now, and can't be made again; the settings ask for the name as well.
   if (nomePerfil) await vestorin.salvarConfiguracao({ nomePerfil }).catch(() => undefined);
@@ -164,6 +166,7 @@ async function entrarNoServidor(): Promise<void> {
 
 async function entrarComoProprietario(): Promise<void> {
   await ouEsqueceu(vestorin.entrarLocal(emailAtual(), senha.value, lembrar.checked));
+  if (!lembrar.disabled) deixarMarcada(lembrar.checked);
   abrirPainel();
 }
 
@@ -209,7 +212,7 @@ async function abrir(): Promise<void> {
     mostrarFalha('Sua sessão no servidor terminou. Entre de novo para continuar.');
   }
   const { disponivel } = local.lembrar;
-  lembrar.checked = disponivel;
+  lembrar.checked = disponivel && (!local.inicializado || deixadaMarcada());
   lembrar.disabled = !disponivel;
   elemento('avisoLembrar').textContent = disponivel
     ? 'O Vestorin abre sem pedir a senha.'

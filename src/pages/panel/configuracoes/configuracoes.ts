@@ -1,5 +1,6 @@
 import { nomeSemTitulo } from '../../../shared/store/equipe.js';
 import type { ConfiguracaoEscritorio } from '../../../shared/store/escritorio.js';
+import { deixarMarcada } from '../../access/caixa-lembrar.js';
 import { rotular } from '../../base/campos.js';
 import { escolher } from '../../base/dialogo.js';
 import { btn, card, el } from '../../base/elementos.js';
@@ -144,6 +145,7 @@ function cartaoDoAcesso(lembrado: boolean): HTMLElement {
   }
   const esquecer = async () => {
     await vestorin.esquecerAcessoLocal();
+    deixarMarcada(false);
     // As with the profile, the other cards keep what is half typed in them.
     const novo = cartaoDoAcesso(false);
     quadro.replaceWith(novo);
