@@ -24,7 +24,8 @@ export interface Campo {
     | 'moeda'
     | 'documento'
     | 'codigo';
-  opcoes?: () => Opcoes;
+  /** What is offered beside the value that is stored. */
+  opcoes?: (guardado?: unknown) => Opcoes;
   /** Any number of the options may be chosen. */
   varias?: true;
   /** Names to choose from, where any other text is as good. */
@@ -56,7 +57,7 @@ export const palavras =
 /** The control of a field, and the labelled element that holds it. */
 export function criarCampo(campo: Campo, valor: unknown): { controle: Controle; caixa: HTMLElement } {
   const { chave, tipo, sugestoes, obrigatorio } = campo;
-  const controle = campo.opcoes ? criarEscolha(campo, campo.opcoes(), valor) : criarEntrada(campo, valor);
+  const controle = campo.opcoes ? criarEscolha(campo, campo.opcoes(valor), valor) : criarEntrada(campo, valor);
   controle.required = Boolean(obrigatorio);
   const caixa = rotular(campo.rotulo, chave, controle, campo.colunas ?? (tipo === 'paragrafo' ? 12 : 6));
   const filtro = controle instanceof HTMLSelectElement && criarFiltroDe(controle);
@@ -90,7 +91,48 @@ export function listaDeVarias(opcoes: Opcoes, escolhidas: readonly string[] = []
     lista.scrollTop = scrollTop;
     lista.dispatchEvent(new Event('input', { bubbles: true }));
   });
+  andarSemEscolher(lista);
+  lista.title = 'Clique ou barra de espaço: escolher ou tirar';
   return lista;
+}
+
+/**
+ * An arrow key would give up all the others too: here it moves, and the space bar chooses. The browser alone knows where
+ * its keys lead, so they do what they always do, and what was chosen comes back.
+ */
+function andarSemEscolher(lista: HTMLSelectElement): void {
+  let atual: HTMLOptionElement | undefined;
+  const marcar = (opcao: HTMLOptionElement | undefined) => {
+    atual?.classList.remove('atual');
+    atual = opcao;
+    atual?.classList.add('atual');
+  };
+  /** Once the browser has followed the key; at the latest before the next one. */
+  let devolver = () => {};
+  lista.addEventListener('keydown', (evento) => {
+    devolver();
+    if (evento.ctrlKey || evento.metaKey || evento.shiftKey || evento.key === 'Tab') return;
+    if (evento.key === ' ') {
+      evento.preventDefault();
+      if (!atual) return;
+      atual.selected = !atual.selected;
+      lista.dispatchEvent(new Event('input', { bubbles: true }));
+      return;
+    }
+    const escolhidas = new Set(lista.selectedOptions);
+    if (!atual && !escolhidas.size && evento.key === 'ArrowDown') {
+      evento.preventDefault();
+      return marcar(lista.options[0]);
+    }
+    devolver = () => {
+      devolver = () => {};
+      const [unica, outra] = lista.selectedOptions;
+      if (unica && !outra) marcar(unica);
+      for (const opcao of lista.options) opcao.selected = escolhidas.has(opcao);
+    };
+    setTimeout(() => devolver());
+  });
+  lista.addEventListener('blur', () => marcar(undefined));
 }
 
 /** A box to tick for each of these names. Answers those that are ticked, in their order. */
