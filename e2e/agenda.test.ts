@@ -31,6 +31,15 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   await dialogo().getByLabel('Título').fill('Sessão <b>una</b>');
   await dialogo().getByLabel('Início').fill('2030-06-12T10:00');
   expect(await dialogo().getByLabel('Término').inputValue()).toBe('2030-06-12T11:00');
+  expect(await dialogo().getByLabel('Tipo').inputValue()).toBe('Compromisso');
+  // An arrow leads through the list, and the space bar chooses: nobody is lost on the way to the next one.
+  const participantes = dialogo().getByLabel('Participantes');
+  await participantes.focus();
+  for (const tecla of ['ArrowDown', 'Space', 'ArrowDown', 'ArrowDown', 'Space', 'ArrowDown']) {
+    await pagina.keyboard.press(tecla);
+  }
+  const escolhidos = () => participantes.locator(':checked').allTextContents();
+  await expect.poll(escolhidos).toEqual(['Helena Prado', 'Renata Dias']);
   await dialogo().getByLabel('Responsável').selectOption(helena.id);
   await dialogo().getByLabel('Situação').selectOption('Realizado');
   await dialogo().getByRole('button', { name: 'Salvar' }).click();

@@ -79,8 +79,15 @@ export function clicavel(linha: HTMLTableRowElement, acao: Clique): void {
   linha.classList.add('clickable-row');
   // The mouse takes the focus along, so that nothing which gets it next shows the ring of the keyboard.
   linha.tabIndex = -1;
-  // The link's own click arrives here too.
-  linha.addEventListener('click', () => acao());
+  const marcado = () => String(getSelection());
+  let antes = '';
+  linha.addEventListener('mousedown', () => {
+    antes = marcado();
+  });
+  // The link's own click arrives here too. Whoever has just marked a number wants to copy it.
+  linha.addEventListener('click', ({ detail }) => {
+    if (!detail || !marcado() || marcado() === antes) acao();
+  });
 }
 
 const controlesDe = (linha: Element | null | undefined): HTMLElement[] => [

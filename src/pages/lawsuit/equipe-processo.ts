@@ -16,8 +16,9 @@ let advogados: readonly string[] = [];
 const ativos = () => colaboradores.filter(({ status }) => status !== 'Inativo');
 const pessoa = (procurado: string | undefined) => colaboradores.find(({ id }) => id === procurado);
 
-/** The other lawyers of the lawsuit, by their ids. */
-export const lerAdvogadosProcesso = (): readonly string[] => advogados;
+/** The other lawyers of the lawsuit, by their ids; also whoever was chosen and not yet added. */
+export const lerAdvogadosProcesso = (): readonly string[] =>
+  novoParticipante.value ? [...advogados, novoParticipante.value] : advogados;
 
 function definirAdvogadosProcesso(ids: readonly string[]): void {
   advogados = ids;

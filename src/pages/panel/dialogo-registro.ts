@@ -103,9 +103,12 @@ function valorGuardado(chave: string, registro: Valores): unknown {
   return vinculado ?? registro[chave] ?? undefined;
 }
 
-/** A new record belongs to the lawsuit that the page is about. */
-const valorDeNovo = (chave: string, inicial: Valores): unknown =>
-  inicial[chave] ?? (chave === 'processoId' ? estado.escopo : undefined);
+/** A new record belongs to the lawsuit that the page is about, and to nobody who has left the office. */
+function valorDeNovo(chave: string, inicial: Valores): unknown {
+  const valor = inicial[chave] ?? (chave === 'processoId' ? estado.escopo : undefined);
+  const saiu = estado.dados.colaboradores.some(({ id, status }) => id === valor && status === 'Inativo');
+  return saiu ? undefined : valor;
+}
 
 /** Deletes a record when the user says so, and goes on at the one that takes its place in the page's list. */
 export const excluirRegistro = <T extends { id: string }>(tipo: TipoDeRegistro<T>, registro: T): Promise<void> =>

@@ -1,5 +1,6 @@
 import { agrupar } from '../../shared/listas.js';
 import type { Cliente } from '../../shared/store/clientes.js';
+import type { Controle } from '../base/erros-de-campo.js';
 import { fmtDocumento, norm } from '../base/formatos.js';
 import { procNome } from './consultas.js';
 import { estado } from './estado.js';
@@ -27,8 +28,21 @@ export function clientes(todos: readonly Cliente[], nenhum: string): Opcoes {
   return [['', nenhum], ...emOrdem.map((cliente) => [cliente.id, rotuloDe(cliente)] as const)];
 }
 
-export const equipe = (): Opcoes => nomes('colaboradores');
-export const pessoas = (nenhuma = 'Ninguém'): Opcoes => [['', nenhuma], ...equipe()];
+/** Also those who have left: what was theirs is still looked for. */
+export const todos = (): Opcoes => nomes('colaboradores');
+
+/** Who can be given something: whoever works here, and those who have it already. */
+export const equipe = (escolhidas: unknown = []): Opcoes => {
+  const ja = [escolhidas].flat();
+  const cabem = estado.dados.colaboradores.filter(({ id, status }) => status !== 'Inativo' || ja.includes(id));
+  return cabem.map(({ id, nome }) => [id, nome] as const);
+};
+export const pessoas = (escolhida?: unknown): Opcoes => [['', 'Ninguém'], ...equipe(escolhida)];
+
+/** An import brings people and states of its own: what the form doesn't offer, it would lose. */
+export function oferecer(lista: Controle | undefined, guardado: string | undefined): void {
+  if (guardado && !lista!.value) (lista as HTMLSelectElement).add(new Option(guardado, guardado, true, true));
+}
 export const departamentos = (): Opcoes => [['', 'Selecione'], ...nomes('departamentos')];
 
 export const nomeDe = (lista: 'colaboradores' | 'departamentos', procurado: unknown): string =>

@@ -49,4 +49,6 @@ async function abrirEventoPedido(): Promise<void> {
   if (!processo) return toast('Processo não encontrado ou não disponível nesta conta.', true);
   const { abrirEventoAgenda } = await import('../agenda-finance/agenda/tipo-evento.js');
   abrirEventoAgenda(undefined, undefined, processo.id);
+  // The next one may be about anything.
+  estado.escopo = null;
 }

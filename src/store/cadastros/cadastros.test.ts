@@ -29,6 +29,13 @@ test('an update carries the whole record and keeps its place and what is no fiel
   expect(() => salvar(pasta, 'prazos', { id: 7, titulo: 'a', data: '2024-05-10' })).toThrow('Identificador inválido');
 });
 
+test('a task that an old copy brought back without its lawsuit can still be done', () => {
+  const tarefa = { id: 'velha', titulo: 'Recurso', data: '2024-05-10', processoId: 'excluído' };
+  gravarJson(join(pasta, 'cadastro-prazos.json'), [tarefa]);
+  expect(salvar(pasta, 'prazos', { ...tarefa, status: 'Concluído' }).status).toBe('Concluído');
+  expect(() => salvar(pasta, 'prazos', { ...tarefa, processoId: 'outro' })).toThrow('Escolha um processo cadastrado');
+});
+
 test('a finance entry keeps its origin when the form does not send it', () => {
   const entrada = { descricao: 'Previsão', tipo: 'Receita', valor: 50 };
   const { id } = salvar(pasta, 'financeiro', { ...entrada, origem: 'automatica' });

@@ -19,11 +19,11 @@ export function listar<C extends Categoria>(pasta: string, categoria: C): readon
  * record, so an update carries the whole record; what is no field of the kind stays as it is.
  */
 export function salvar<C extends Categoria>(pasta: string, categoria: C, entrada: unknown): Cadastros[C] {
-  const campos = validar(pasta, categoria, entrada);
   const lista = listar(pasta, categoria);
   const id = comoRegistro(entrada)?.id ?? '';
   if (typeof id !== 'string') throw new Error('Identificador inválido');
   const antigo = id ? encontrar(lista, id) : undefined;
+  const campos = validar(pasta, categoria, entrada, antigo);
   const agora = agoraIso();
   const registro = antigo
     ? { ...antigo, ...campos, atualizadoEm: agora }

@@ -23,8 +23,16 @@ export function especieDe<C extends Categoria>(categoria: C): Especie<C> {
   return ESPECIES[categoria];
 }
 
-/** Turns a request into the kind's stored fields, or refuses it with the sentence that the user reads. */
-export function validar<C extends Categoria>(pasta: string, categoria: C, entrada: unknown): Campos<C> {
+/**
+ * Turns a request into the kind's stored fields, or refuses it with the sentence that the user reads. `antigo` is the
+ * record that they change: an old backup may have brought it back without its lawsuit.
+ */
+export function validar<C extends Categoria>(
+  pasta: string,
+  categoria: C,
+  entrada: unknown,
+  antigo?: object,
+): Campos<C> {
   const { campos, obrigatorios, conferir } = especieDe(categoria);
   const dados = comoRegistro(entrada);
   if (!dados) throw new Error('Registro inválido');
@@ -35,7 +43,8 @@ export function validar<C extends Categoria>(pasta: string, categoria: C, entrad
   }
   const vazio = obrigatorios.find((campo) => !limpo[campo]);
   if (vazio) throw campoVazio(String(vazio));
-  if (limpo.processoId && !processoExiste(pasta, limpo.processoId)) {
+  const { processoId } = limpo;
+  if (processoId && processoId !== comoRegistro(antigo)?.processoId && !processoExiste(pasta, processoId)) {
     throw recusaDe('processoId', 'Escolha um processo cadastrado');
   }
   // The loop above has given every field of the kind its stored type.

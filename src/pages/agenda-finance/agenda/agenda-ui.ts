@@ -15,7 +15,7 @@ import { btn, card, el, selectOptions } from '../../base/elementos.js';
 import { fmtDate, plural } from '../../base/formatos.js';
 import { diaLembrado, estado } from '../../panel/estado.js';
 import { filtroAtivo } from '../../panel/navegacao.js';
-import { equipe } from '../../panel/opcoes-do-escritorio.js';
+import { todos } from '../../panel/opcoes-do-escritorio.js';
 import { agendaLista, agendaResumoDia, cartaoDosContados, indicadores, programaDoDia } from './agenda-cartoes.js';
 import { criarGrade, criarPassos, redesenhar } from './grade-de-dias.js';
 import { agendaItem } from './itens-da-agenda.js';
@@ -116,7 +116,7 @@ function agendaGrade(itens: readonly ItemAgenda[], data: string, dia: string, mu
 /** The calendar of the office: its events, with its tasks among them. */
 export function renderAgenda(area: HTMLElement): void {
   // Whoever was chosen last may be gone, and nobody's hearings would be in sight.
-  if (!equipe().some(([id]) => id === estado.agendaEstado.responsavel)) estado.agendaEstado.responsavel = 'Todos';
+  if (!todos().some(([id]) => id === estado.agendaEstado.responsavel)) estado.agendaEstado.responsavel = 'Todos';
   const mudar: Mudar = (mudanca) => {
     const { data, dia } = Object.assign(estado.agendaEstado, mudanca);
     Object.assign(estado.agendaEstado, { data: diaLembrado(data), dia: diaLembrado(dia) });
@@ -150,7 +150,7 @@ export function renderAgenda(area: HTMLElement): void {
         ],
         mudar,
       ),
-      escolha('responsavel', 'Colaborador', [['Todos', 'Toda a equipe'], ...equipe()], mudar),
+      escolha('responsavel', 'Colaborador', [['Todos', 'Toda a equipe'], ...todos()], mudar),
       btn('+ Novo compromisso', () => abrirEventoAgenda(undefined, estado.agendaEstado.dia || hoje()), 'primary'),
     );
     quadro.setAttribute('aria-label', 'Agenda');

@@ -21,7 +21,7 @@ const EVENTO: TipoDeRegistro<EventoAgenda> = {
     { chave: 'inicio', rotulo: 'Início', tipo: 'datetime-local', obrigatorio: true, colunas: 4 },
     { chave: 'fim', rotulo: 'Término', tipo: 'datetime-local', obrigatorio: true, colunas: 4 },
     { chave: 'lembreteMinutos', rotulo: 'Lembrar antes', opcoes: () => ANTECEDENCIAS, colunas: 4 },
-    { chave: 'responsavelId', rotulo: 'Responsável', opcoes: () => pessoas('Ninguém') },
+    { chave: 'responsavelId', rotulo: 'Responsável', opcoes: pessoas },
     { chave: 'processoId', rotulo: 'Processo', opcoes: () => processos('Sem processo') },
     { chave: 'local', rotulo: 'Local ou link da reunião', colunas: 12, limite: 2000 },
     {
@@ -131,7 +131,7 @@ export function abrirEventoAgenda(evento?: EventoAgenda, dia = hoje(), processoI
     fim: `${dia}T10:00`,
     lembreteMinutos: '15',
     // Whoever answers for the lawsuit attends: without a name, nobody is told of two hearings at one hour.
-    ...(processoId && { processoId, responsavelId: responsavelDe(processoId) }),
+    ...(processoId && { processoId, tipo: 'Compromisso', responsavelId: responsavelDe(processoId) }),
   });
 }
 

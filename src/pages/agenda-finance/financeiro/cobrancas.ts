@@ -6,10 +6,9 @@ import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate, money } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import { acts, addTD, tab } from '../../base/tabela.js';
-import { LANCAMENTO } from '../../panel/cadastros/tipo-lancamento.js';
+import { comParcela, LANCAMENTO } from '../../panel/cadastros/tipo-lancamento.js';
 import { abrirModal } from '../../panel/dialogo-registro.js';
 import { estado } from '../../panel/estado.js';
-import { comParcela } from './financeiro-detalhe.js';
 
 const processoDe = ({ processoId }: LancamentoFinanceiro) => estado.dados.processos.find(({ id }) => id === processoId);
 

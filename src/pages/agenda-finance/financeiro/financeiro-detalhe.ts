@@ -12,7 +12,7 @@ import { fmtDate, money, rotulo } from '../../base/formatos.js';
 import { intitular } from '../../base/moldura.js';
 import { criarPrazo } from '../../base/prazo.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
-import { LANCAMENTO } from '../../panel/cadastros/tipo-lancamento.js';
+import { comParcela, LANCAMENTO } from '../../panel/cadastros/tipo-lancamento.js';
 import { abrirModal, excluirRegistro } from '../../panel/dialogo-registro.js';
 import { estado } from '../../panel/estado.js';
 import { abrirFicha } from '../../panel/fichas.js';
@@ -23,10 +23,6 @@ import { abrirProc, navegar } from '../../panel/navegacao.js';
 import { abrirEscopo, novoLancamento } from './escopo-financeiro.js';
 
 const FILTROS = ['Pago', 'Recebido', 'Pendente de pagamento', 'Pendente de recebimento'];
-
-/** The description of an entry, and which instalment it is. */
-export const comParcela = ({ descricao, numeroParcela, totalParcelas }: LancamentoFinanceiro): string =>
-  Number(totalParcelas) > 1 ? `${descricao} (${numeroParcela}/${totalParcelas})` : descricao;
 
 /** Money that came in is green and money that went out red, as in the charts. */
 const TONS: Readonly<Record<string, string>> = { Pendente: 'aviso', Recebido: 'bom', Pago: 'mau' };

@@ -18,6 +18,7 @@ import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, money, plural } from '../../base/formatos.js';
 import { kpis } from '../../base/kpis.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
+import { comParcela } from '../../panel/cadastros/tipo-lancamento.js';
 import { procNome } from '../../panel/consultas.js';
 import { estado, periodoDaPagina } from '../../panel/estado.js';
 import { criarLista } from '../../panel/lista.js';
@@ -26,7 +27,7 @@ import { carteiraDe } from '../carteira/escopo-da-carteira.js';
 import { VestorinFinanceiroAnalise } from '../carteira/financeiro-analise.js';
 import { quadroDeCobrancas } from './cobrancas.js';
 import { ADMINISTRATIVO, abrirEscopo, criarEscopos, novoLancamento } from './escopo-financeiro.js';
-import { comParcela, seloDoLancamento } from './financeiro-detalhe.js';
+import { seloDoLancamento } from './financeiro-detalhe.js';
 
 /** What is pending at all, and how much of it is late or about to be. */
 function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLElement {

@@ -91,7 +91,8 @@ test('figures are counted from what the filters leave', () => {
   expect(coluna('financeiro', MARCO, 4)).toEqual([{ dia: '2020-03-05' }]);
   expect(coluna('financeiro', TUDO, 5)).toEqual(['Recebido', 'Cancelado', 'Pendente']);
   expect(coluna('financeiro', TUDO, 6)).toEqual(['—', '—', '1/2']);
-  expect(coluna('clientes', MARCO, 4)).toEqual([0, 1]);
+  // A client has his lawsuits, whenever they began.
+  expect(coluna('clientes', MARCO, 4)).toEqual([1, 1]);
   expect(coluna('clientes', TUDO, 1)).toEqual(['529.982.247-25', '']);
   expect(coluna('horas', TUDO, 2)).toEqual(['Ana', 'Ana']);
   expect(coluna('horas', TUDO, 5)).toEqual([{ segundos: 100 }, { segundos: 1800 }]);

@@ -22,6 +22,8 @@ interface Recorte {
 
 /** What a report may draw on: only what the chosen filters leave. */
 interface Acervo extends Pick<Dados, 'processos' | 'prazos' | 'documentos' | 'financeiro' | 'clientes'> {
+  /** The lawsuits whenever they began. */
+  deQualquerData: readonly Processo[];
   colaboradores: readonly Colaborador[];
   tempos: readonly ApontamentoHoras[];
   nomeDoProcesso(id: string): string;
@@ -147,8 +149,8 @@ export const RELATORIOS = {
     escolha: 'Clientes',
     titulo: 'Clientes',
     cabecalhos: ['Cliente', 'CPF ou CNPJ', 'E-mail', 'Contato', 'Processos'],
-    linhas({ clientes, processos }) {
-      const vinculados = agrupar(processos, ({ clienteId }) => clienteId);
+    linhas({ clientes, deQualquerData }) {
+      const vinculados = agrupar(deQualquerData, ({ clienteId }) => clienteId);
       return clientes.map(({ id, nome, documento, email, telefone }) => [
         nome,
         fmtDocumento(documento),
@@ -208,8 +210,10 @@ function recortar(fonte: Fonte, { periodo, departamento, colaborador }: Recorte)
   // Hours were entered without a name for long: the lawsuit's lawyer worked them.
   const comColaborador = (tempo: ApontamentoHoras): ApontamentoHoras =>
     tempo.colaboradorId ? tempo : { ...tempo, colaboradorId: porId.get(tempo.processoId)?.responsavelId ?? '' };
+  const deQualquerData = [...passam.values()];
   return {
-    processos: [...passam.values()].filter(({ abertura, criadoEm }) => dentro(abertura || diaDoCarimbo(criadoEm))),
+    deQualquerData,
+    processos: deQualquerData.filter(({ abertura, criadoEm }) => dentro(abertura || diaDoCarimbo(criadoEm))),
     prazos: dados.prazos.filter(
       (tarefa) => dentro(tarefa.data) && vinculado(tarefa) && dele((quem) => responde(quem, tarefa)),
     ),

@@ -5,7 +5,7 @@ import { ocupar, toast } from '../../base/mensagens.js';
 import type { TipoDeRegistro } from '../dialogo-registro.js';
 import { estado } from '../estado.js';
 import { mudar } from '../navegacao.js';
-import { equipe, nomeDe, pessoas } from '../opcoes-do-escritorio.js';
+import { equipe, nomeDe, oferecer, pessoas } from '../opcoes-do-escritorio.js';
 import { AREAS } from './areas-juridicas.js';
 
 export const DEPARTAMENTO: TipoDeRegistro<Departamento> = {
@@ -18,14 +18,18 @@ export const DEPARTAMENTO: TipoDeRegistro<Departamento> = {
   completar(controles, departamento) {
     const principal = controles.gestorId as HTMLSelectElement;
     const { gestorId, gestoresIds } = departamento ?? {};
+    oferecer(principal, departamento?.responsavel);
     // The main one has a list of its own.
     const outros = gestoresIds?.filter((id) => id !== gestorId);
-    const adicionais = listaDeVarias(equipe(), outros, 6);
+    const adicionais = listaDeVarias(equipe(outros), outros, 6);
     const lista = rotular('Outros gestores', 'gestoresIds', adicionais);
     principal.parentElement!.after(cadastroRapido(departamento, principal, adicionais), lista);
     Object.assign(controles, { gestoresIds: adicionais });
   },
-  preparar: (dados) => ({ ...dados, responsavel: nomeDe('colaboradores', dados.gestorId) }),
+  preparar(dados) {
+    const nome = nomeDe('colaboradores', dados.gestorId);
+    return nome ? { ...dados, responsavel: nome } : { ...dados, gestorId: '', responsavel: dados.gestorId };
+  },
   gravar: (dados) => vestorin.salvarRegistro('departamentos', dados),
   frases: { salvo: 'Departamento salvo.', excluido: 'Departamento excluído.' },
   chamar: ({ nome }) => `o departamento ${nome}`,

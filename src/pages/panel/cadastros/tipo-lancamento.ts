@@ -11,6 +11,10 @@ import type { TipoDeRegistro, Valores } from '../dialogo-registro.js';
 import { processos } from '../opcoes-do-escritorio.js';
 import { ficamGuardados } from './vai-junto.js';
 
+/** The description of an entry, and which instalment it is. */
+export const comParcela = ({ descricao, numeroParcela, totalParcelas }: LancamentoFinanceiro): string =>
+  Number(totalParcelas) > 1 ? `${descricao} (${numeroParcela}/${totalParcelas})` : descricao;
+
 const LIQUIDADAS = ['Recebido', 'Pago'];
 
 const parcelas = (): readonly (readonly [number, string])[] => [
@@ -30,7 +34,7 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
     { chave: 'vencimento', rotulo: 'Vencimento', tipo: 'date', obrigatorio: true, so: 'edicao' },
     { chave: 'situacao', rotulo: 'Situação', opcoes: palavras('Pendente', 'Recebido', 'Pago', 'Cancelado') },
     { chave: 'dataLiquidacao', rotulo: 'Recebido em', tipo: 'date' },
-    { chave: 'processoId', rotulo: 'Processo', opcoes: processos },
+    { chave: 'processoId', rotulo: 'Processo', opcoes: () => processos() },
     { chave: 'observacoes', rotulo: 'Observações', tipo: 'paragrafo', limite: 2000 },
   ],
   completar({ tipo, situacao, valor, parcelas, vencimento, dataLiquidacao, observacoes }, registro) {
@@ -59,7 +63,8 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
     if (falta <= 0) return 'Lançamento salvo.';
     return `Lançamento salvo. Faltam ${money(emReais(falta))}: lance-os à parte para continuar cobrando.`;
   },
-  chamar: ({ descricao }) => `o lançamento “${descricao}”`,
+  chamar: (lancamento) =>
+    `o lançamento “${comParcela(lancamento)}”, com vencimento em ${fmtDate(lancamento.vencimento)}`,
   avisar: (id) => ficamGuardados('financeiro', id),
   apagar: (id) => vestorin.excluirRegistro('financeiro', id),
 };

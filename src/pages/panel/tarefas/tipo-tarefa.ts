@@ -1,16 +1,15 @@
 import type { Tarefa } from '../../../shared/store/cadastros.js';
 import { encerrada } from '../../../shared/store/tarefas.js';
 import { palavras } from '../../base/campos.js';
-import type { Controle } from '../../base/erros-de-campo.js';
 import { dizerSalvo } from '../../base/salvo.js';
 import type { TipoDeRegistro } from '../dialogo-registro.js';
-import { nomeDe, pessoas, processos } from '../opcoes-do-escritorio.js';
+import { nomeDe, oferecer, pessoas, processos } from '../opcoes-do-escritorio.js';
 
 export const TAREFA: TipoDeRegistro<Tarefa> = {
   titulos: { novo: 'Novo prazo ou tarefa', edicao: 'Editar prazo ou tarefa' },
   campos: [
     { chave: 'titulo', rotulo: 'Título', obrigatorio: true, colunas: 12, limite: 2000 },
-    { chave: 'processoId', rotulo: 'Processo', opcoes: processos },
+    { chave: 'processoId', rotulo: 'Processo', opcoes: () => processos() },
     { chave: 'responsavelId', rotulo: 'Responsável', opcoes: pessoas },
     { chave: 'data', rotulo: 'Prazo', tipo: 'date', obrigatorio: true, colunas: 3 },
     { chave: 'hora', rotulo: 'Hora', tipo: 'time', colunas: 3 },
@@ -24,7 +23,6 @@ export const TAREFA: TipoDeRegistro<Tarefa> = {
     { chave: 'descricao', rotulo: 'Observações', tipo: 'paragrafo', limite: 2000 },
   ],
   completar({ responsavelId, status }, tarefa) {
-    // An import brings people and states of its own: what the form doesn't offer, it would lose.
     oferecer(responsavelId, tarefa?.responsavel);
     oferecer(status, tarefa?.status);
   },
@@ -41,7 +39,3 @@ export const TAREFA: TipoDeRegistro<Tarefa> = {
   chamar: ({ titulo }) => `a tarefa “${titulo}”`,
   apagar: (id) => vestorin.excluirRegistro('prazos', id),
 };
-
-function oferecer(lista: Controle | undefined, guardado: string | undefined): void {
-  if (guardado && !lista!.value) (lista as HTMLSelectElement).add(new Option(guardado, guardado, true, true));
-}
