@@ -2,6 +2,7 @@ import { type AlertaDjen, doDiario } from '../../shared/consultation/monitoramen
 import type { DetalheDoBanco } from '../../shared/research/banco-processos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { card, el, link } from '../base/elementos.js';
+import { observarVistos } from '../base/em-vista.js';
 import { plural } from '../base/formatos.js';
 import { redesenhar } from '../base/listas-em-uso.js';
 import { emPalavras } from '../base/mensagens.js';
@@ -61,6 +62,8 @@ function novasEmVista({ registro, alertas }: Lido): boolean {
   return novas.every((nova) => atos.indexOf(nova) < MOVIMENTOS_EM_VISTA);
 }
 
+const aoVerNovas = observarVistos<DetalheDoBanco>((registros) => marcarVistos(registros).catch(() => undefined));
+
 function desenhar(lido: Lido, processoId: string): HTMLElement {
   const { numero, situacao, novidades, verificacao, tribunal } = lido.registro;
   const publicacoes = naoLidas(lido);
@@ -88,8 +91,9 @@ function desenhar(lido: Lido, processoId: string): HTMLElement {
     );
     quadro.append(porque);
   }
-  // What is in sight here is news no longer; of more than that the list is still to be opened.
-  if (novasEmVista(lido)) marcarVistos([lido.registro]).catch(() => undefined);
+  // What was in sight here is news no longer; of more than that the list is still to be opened.
+  const ultima = quadro.querySelector('.movimentos')?.lastElementChild;
+  if (ultima && novasEmVista(lido)) aoVerNovas(ultima, lido.registro);
   return quadro;
 }
 

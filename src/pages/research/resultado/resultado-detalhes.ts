@@ -1,6 +1,7 @@
 import { FONTE_MNI, type ItemPesquisa, type Movimentacao } from '../../../shared/research/pesquisa.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
+import { observarVistos } from '../../base/em-vista.js';
 import { momento } from '../../base/formatos.js';
 import { dia, faixa, ficha, juntar } from '../textos.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
@@ -63,27 +64,10 @@ export function cartaoDoDetalheQueFalta(parcial: boolean): HTMLElement {
 /** The length at which the source cuts its excerpts. */
 const TRECHO = 700;
 
-/** Tells `aoLer` of the texts that come into sight, however long the list is. */
-function observarTextos(aoLer: (publicacoes: readonly ItemPesquisa[]) => unknown) {
-  const textos = new Map<Element, ItemPesquisa>();
-  const olho = new IntersectionObserver(
-    (vistos) => {
-      const lidos = vistos.filter(({ isIntersecting }) => isIntersecting).map(({ target }) => target);
-      for (const texto of lidos) olho.unobserve(texto);
-      if (lidos.length) aoLer(lidos.map((texto) => textos.get(texto)!));
-    },
-    { threshold: 0.5 },
-  );
-  return (texto: HTMLElement, publicacao: ItemPesquisa): void => {
-    textos.set(texto, publicacao);
-    olho.observe(texto);
-  };
-}
-
 function comoArtigo(
   publicacao: ItemPesquisa,
   { abrirLink }: OpcoesResultado,
-  observar?: ReturnType<typeof observarTextos>,
+  observar?: (texto: HTMLElement, publicacao: ItemPesquisa) => void,
 ): HTMLElement {
   const { data, titulo, descricao, destinatarios, advogados, trecho = '', url = '' } = publicacao;
   const artigo = el('li');
@@ -111,7 +95,7 @@ export function cartaoDePublicacoes(
     recolhivel(titulo, aberto, () => {
       const lista = el('ul', undefined, 'linhas publicacoes');
       const novas = publicacoes.toSorted((a, b) => ordemDeTexto(b.data ?? '', a.data ?? ''));
-      const observar = opcoes.aoLer && observarTextos(opcoes.aoLer);
+      const observar = opcoes.aoLer && observarVistos(opcoes.aoLer);
       lista.append(...novas.map((publicacao) => comoArtigo(publicacao, opcoes, observar)));
       return [lista];
     }),
