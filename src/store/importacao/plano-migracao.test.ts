@@ -34,6 +34,12 @@ test.each<[string, Cliente[], ReturnType<typeof linha>[], string[]]>([
     [linha('Vale S.A.'), linha('VALE SA')],
     ['novo Vale S.A. '],
   ],
+  [
+    'two clients that an earlier import made of one company',
+    [cliente('a', 'Vale Ltda'), cliente('b', 'Vale Ltda.')],
+    [linha('Vale Ltda.'), linha('VALE LTDA')],
+    ['b Vale Ltda. ', 'a Vale Ltda '],
+  ],
   ['one new client for equal rows', [], [linha('Ana'), linha('ana')], ['novo Ana ']],
   [
     'three people of one name',

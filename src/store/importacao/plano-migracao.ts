@@ -62,15 +62,18 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
     return cliente;
   }
 
-  function localizar(chave: string, documento: string): ClienteNovo | undefined {
+  function localizar(nome: string, chave: string, documento: string): ClienteNovo | undefined {
     const dono = porDocumento.get(documento);
     if (dono) {
-      const nome = nomeSemPontos(dono.nome);
-      if (contido(nome, chave) || contido(chave, nome)) return dono;
+      const dele = nomeSemPontos(dono.nome);
+      if (contido(dele, chave) || contido(chave, dele)) return dono;
       throw new Error(`Este CPF ou CNPJ é de ${dono.nome}. Confira o nome`);
     }
 
-    const homonimos = porNome.get(chave) ?? [];
+    const parecidos = porNome.get(chave) ?? [];
+    // An earlier import may have made two clients of "Vale Ltda" and "Vale Ltda.": each keeps his own rows.
+    const iguais = parecidos.filter((cliente) => nomeComparavel(cliente.nome) === nomeComparavel(nome));
+    const homonimos = iguais.length ? iguais : parecidos;
     // Whoever has another document is somebody else.
     if (documento && homonimos.every((cliente) => cliente.documento)) return undefined;
     const [homonimo, outro] = homonimos;
@@ -90,7 +93,7 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
     clientes,
     vincular({ cliente: nome, cpfCnpj: documento }: LinhaImportada): ClienteNovo {
       const chave = nomeSemPontos(nome);
-      const achado = localizar(chave, documento);
+      const achado = localizar(nome, chave, documento);
       const cliente =
         achado ?? incluir({ id: randomUUID(), nome, documento, criadoEm: agora, atualizadoEm: agora }, chave);
       const { processos, peloNome } = ligados.get(cliente) ?? { processos: 0, peloNome: false };
