@@ -107,6 +107,8 @@ test.each([
   [{ nome: 'Construtora Aurora Ltda.' }, 'Construtora Aurora Ltda'],
   [{ nome: 'Aurora Engenharia', documento: '11.222.333/0001-81' }, 'Aurora Engenharia'],
   [{ nome: 'Tiago Costa', documento: '529.982.247-25' }, 'Tiago'],
+  [{ nome: 'Maria de Sá', documento: '529.982.247-25' }, 'Maria'],
+  [{ nome: 'Espólio de Rui Costa', documento: '529.982.247-25' }, 'Espólio de Rui Costa'],
 ])('a message to %j greets %s', (quem, nome) =>
   expect(gerarMensagem(processo({}), quem).mensagem).toMatch(`Olá, ${nome}! Passando`),
 );

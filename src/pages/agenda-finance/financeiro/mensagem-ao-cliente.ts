@@ -13,12 +13,16 @@ const texto = (valor: unknown): string => comoTexto(valor).trim();
 const primeiroNome = (nome: unknown): string => texto(nome).split(/\s+/)[0] ?? '';
 
 /** What names of companies end with, and those of others begin with who have no first name. */
-const EMPRESA = /\b(?:ltda|eireli|epp|me|s ?\/ ?a|s\.? ?a)\.?$|^(?:espolio|condominio|associacao|sindicato)\b/;
+const EMPRESA = /\b(?:ltda|eireli|epp|me|s ?\/ ?a|s\.? ?a)\.?$/;
+const SEM_PRENOME = /^(?:espolio|condominio|associacao|sindicato)\b/;
 
 /** People by their first name, all others by their whole name. */
 function tratamento({ nome, documento }: Partial<Cliente>): string {
-  const empresa = documentoLimpo(documento).length === 14 || EMPRESA.test(nomeComparavel(nome));
-  return empresa ? texto(nome).replace(/\.$/, '') : primeiroNome(nome);
+  const comparavel = nomeComparavel(nome);
+  const digitos = documentoLimpo(documento).length;
+  // Whoever has a CPF may be called Sá.
+  const empresa = digitos === 14 || (digitos !== 11 && EMPRESA.test(comparavel));
+  return empresa || SEM_PRENOME.test(comparavel) ? texto(nome).replace(/\.$/, '') : primeiroNome(nome);
 }
 
 function fmtData(valor: unknown): string {
