@@ -245,13 +245,20 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
   // What was counted becomes a task with that date, for whoever answers for the lawsuit.
   await clicar('Calcular prazo');
   expect(await campo('Prazo em dias úteis').inputValue()).toBe('8');
-  // No day is proposed that nobody knows; the gazette's of a Friday counts as published on Monday.
+  // No day is proposed that nobody knows or means; the gazette's of a Friday counts as published on Monday.
   expect(await campo('Data da publicação').inputValue()).toBe('');
   await clicar('Cancelar');
-  const intimacao = { chave: 'x', processo: numero, tipo: 'Intimação', orgao: '', data: '2027-03-05' };
-  registrar(pasta, { acompanhamentoId: '', origem: '', novidades: [intimacao] });
+  const publicar = (data: string) => {
+    const intimacao = { chave: data, processo: numero, tipo: 'Intimação', orgao: '', data };
+    registrar(pasta, { acompanhamentoId: '', origem: '', novidades: [intimacao] });
+  };
+  publicar('2021-03-05');
   await clicar('Calcular prazo');
-  expect(await campo('Data da publicação').inputValue()).toBe('2027-03-08');
+  expect(await campo('Data da publicação').inputValue()).toBe('');
+  await clicar('Cancelar');
+  publicar('2099-03-06');
+  await clicar('Calcular prazo');
+  expect(await campo('Data da publicação').inputValue()).toBe('2099-03-09');
   await campo('Data da publicação').fill('2099-06-05');
   await campo('Prazo em dias úteis').fill('5');
   await pagina.getByText('Vence em 12/06/2099').waitFor();

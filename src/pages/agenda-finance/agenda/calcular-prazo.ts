@@ -1,4 +1,5 @@
-import { dataReal } from '../../../shared/datas.js';
+import { dataReal, hoje } from '../../../shared/datas.js';
+import { diasEntre } from '../../../shared/dias.js';
 import type { Dados } from '../../../shared/pedidos.js';
 import type { Tarefa } from '../../../shared/store/cadastros.js';
 import type { Processo } from '../../../shared/store/processos.js';
@@ -12,11 +13,15 @@ import { lerAlertasDe, publicadosDe } from '../../research/publicacoes/atos.js';
 import { AVISO_DE_ESTIMATIVA, VestorinPrazoAproximado } from './prazo-aproximado.js';
 import { DIAS_CORRIDOS, procedimentoDe } from './procedimento.js';
 
-/** The day of the gazette's last publication; nothing where none is known. */
+/** Not even with the recess between does a deadline run for longer. */
+const DIAS_DE_PRAZO = 90;
+
+/** The day of the gazette's last publication; nothing where none is known from which a deadline may still run. */
 async function ultimaPublicacao({ numero }: Processo): Promise<string> {
   if (!numero) return '';
   const [registro, alertas] = await Promise.all([vestorin.bancoObter(numero), lerAlertasDe([numero])]);
-  return publicadosDe(registro ?? undefined, [...alertas.values()].flat())[0]?.data ?? '';
+  const ultima = publicadosDe(registro ?? undefined, [...alertas.values()].flat())[0]?.data ?? '';
+  return diasEntre(ultima, hoje()) > DIAS_DE_PRAZO ? '' : ultima;
 }
 
 /** What the gazette shows on one day counts as published on the next business day. The recess only stops the count. */
