@@ -1,11 +1,15 @@
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
+import { gzipSync } from 'node:zlib';
 import { afterAll, expect, test } from 'vitest';
 import { criarBusca, enviar } from '../client/transporte.js';
 import { fazerCertificado } from './certificado.js';
 
 const { certificado, chave } = fazerCertificado(['localhost', '127.0.0.1']);
 const servidor = createServer({ cert: certificado, key: chave }, (pedido, resposta) => {
+  if (pedido.url === '/pacote') {
+    return void resposta.setHeader('content-encoding', 'gzip').end(gzipSync('{"lista":[1,2]}'));
+  }
   if (pedido.url === '/muda') return void resposta.write('{"parte":');
   if (pedido.url === '/') return void resposta.setHeader('etag', '"a"').end(`{"recebido":"${pedido.method}"}`);
   resposta.writeHead(Number(pedido.url!.slice(1)), { location: '/' }).end();
@@ -22,6 +26,7 @@ test('what a desktop asks over such a certificate goes as over any other', async
     return enviar(() => endereco + caminho, pedido, criarBusca(certificado));
   };
   expect(await pedir('/', undefined, '{}')).toEqual({ status: 200, marca: '"a"', corpo: { recebido: 'POST' } });
+  expect(await pedir('/pacote')).toMatchObject({ corpo: { lista: [1, 2] } });
   expect(await pedir('/304')).toMatchObject({ status: 304 });
   await expect(pedir('/302')).rejects.toThrow(
     'Sem contato com o servidor do escritório: neste endereço responde outro site',

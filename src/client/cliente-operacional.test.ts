@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonRecebido } from '../shared/resposta.js';
 import { type ClienteOperacional, criar } from './cliente-operacional.js';
@@ -80,6 +81,17 @@ test('the clients of a large office arrive in one answer', async () => {
   const registros = Array.from({ length: 20_000 }, (_, id) => ({ id, dados: 'x'.repeat(1_000) }));
   responder = json(200, { registros });
   expect(await cliente.chamar('/v1/operacional/clientes', { tempo: 60_000 })).toEqual({ registros });
+});
+
+test('an answer that goes on arriving is read to its end, however slow the way is', async () => {
+  responder = async (_pedido, resposta) => {
+    for (const parte of ['{"a"', ':', '1', ' ', '}']) {
+      resposta.write(parte);
+      await setTimeout(300);
+    }
+    resposta.end();
+  };
+  expect(await cliente.chamar('/v1/x', { auth: false, tempo: 1_000 })).toEqual({ a: 1 });
 });
 
 test('a refused sign-in keeps the session that holds', async () => {

@@ -2,6 +2,7 @@ import { Agent, request } from 'node:https';
 import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { createSecureContext, rootCertificates } from 'node:tls';
+import { createGunzip } from 'node:zlib';
 import { corpoAte, JsonRecebido } from '../shared/resposta.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../shared/texto.js';
 
@@ -12,7 +13,7 @@ interface Envio {
   /** Those that have no value are left out. */
   cabecalhos: Readonly<Record<string, string | false | undefined>>;
   corpo: string | undefined;
-  /** Milliseconds until the answer has been read. */
+  /** Milliseconds of silence: an answer that goes on arriving is never cut off, however slow the way is. */
   tempo: number;
   /** Leaves an answer unread that has a mark. */
   repassar: boolean;
@@ -82,7 +83,10 @@ export function criarBusca(certificado?: string): typeof fetch {
         if (semCorpo) resposta.resume();
         else if (status >= 300 && status < 400) return void pedido.destroy(new Error('unexpected redirect'));
         const recebidos = Object.entries(headersDistinct).map(([nome, valores = []]) => [nome, valores.join()]);
-        const corpo = semCorpo ? null : (Readable.toWeb(resposta) as ReadableStream);
+        const inteira = headersDistinct['content-encoding']?.[0] === 'gzip' ? resposta.pipe(createGunzip()) : resposta;
+        // What ends on the way ends the reader too.
+        resposta.on('error', (falha) => inteira.destroy(falha));
+        const corpo = semCorpo ? null : (Readable.toWeb(inteira) as ReadableStream);
         cumprir(new Response(corpo, { status, headers: Object.fromEntries(recebidos) }));
       });
       pedido.on('error', recusar).end(body);
@@ -94,24 +98,39 @@ export async function enviar(
   { method, cabecalhos, corpo, tempo, repassar }: Envio,
   buscar: typeof fetch,
 ): Promise<Resposta> {
-  const prazo = AbortSignal.timeout(tempo);
+  const url = endereco();
+  const { signal: prazo, renovar, parar } = criarPrazo(tempo);
   const headers = Object.entries({
     accept: 'application/json',
     'content-type': corpo !== undefined && 'application/json',
+    // From home, a list arrives several times sooner for it; within one computer it would only take time.
+    'accept-encoding': nesteComputador(new URL(url).hostname) ? 'identity' : 'gzip',
     ...cabecalhos,
   }).filter((cabecalho): cabecalho is [string, string] => Boolean(cabecalho[1]));
-  const url = endereco();
-  let resposta: Response;
   try {
-    resposta = await buscar(url, { method, headers, body: corpo, redirect: 'error', signal: prazo });
-  } catch (falha) {
-    throw new Error(mensagemDaFalha(falha));
+    const resposta = await buscar(url, { method, headers, body: corpo, redirect: 'error', signal: prazo }).catch(
+      (falha) => {
+        throw new Error(mensagemDaFalha(falha));
+      },
+    );
+    renovar();
+    const { status, ok, headers: recebidos } = resposta;
+    const marca = recebidos.get('etag') ?? '';
+    const semLer = repassar && ok && marca !== '';
+    return { status, marca, corpo: status === 304 || (await lerCorpo(resposta, { prazo, renovar }, semLer)) };
+  } finally {
+    parar();
   }
-  const { status, ok, headers: recebidos } = resposta;
-  const marca = recebidos.get('etag') ?? '';
-  const semLer = repassar && ok && marca !== '';
-  return { status, marca, corpo: status === 304 || (await lerCorpo(resposta, prazo, semLer)) };
 }
+
+/** Ends a request once nothing has come for a while. */
+function criarPrazo(tempo: number) {
+  const fim = new AbortController();
+  const relogio = setTimeout(() => fim.abort(new DOMException('', 'TimeoutError')), tempo);
+  return { signal: fim.signal, renovar: () => void relogio.refresh(), parar: () => clearTimeout(relogio) };
+}
+
+const nesteComputador = (hostname: string): boolean => ['127.0.0.1', 'localhost', '[::1]'].includes(hostname);
 
 /** The origin of a server's address. What is typed and kept there travels in the open unless it stays in this computer. */
 export function origemDe(endereco: string, invalida: string, semProtecao: string): string {
@@ -120,8 +139,7 @@ export function origemDe(endereco: string, invalida: string, semProtecao: string
   if (!['https:', 'http:'].includes(protocol) || pathname !== '/' || search + hash + username + password) {
     throw new Error(invalida);
   }
-  const nesteComputador = ['127.0.0.1', 'localhost', '[::1]'].includes(hostname);
-  if (protocol === 'http:' && !nesteComputador) throw new Error(semProtecao);
+  if (protocol === 'http:' && !nesteComputador(hostname)) throw new Error(semProtecao);
   return origin;
 }
 
@@ -138,9 +156,19 @@ function mensagemDaFalha(erro: unknown): string {
 
 const CHAVE = '{'.charCodeAt(0);
 
-async function lerCorpo(resposta: Response, prazo: AbortSignal, semLer: boolean): Promise<unknown> {
+async function lerCorpo(
+  resposta: Response,
+  { prazo, renovar }: { prazo: AbortSignal; renovar(): void },
+  semLer: boolean,
+): Promise<unknown> {
+  async function* chegando() {
+    for await (const parte of corpoAte(resposta, prazo, MAIOR_RESPOSTA, 'A resposta é grande demais')) {
+      renovar();
+      yield parte;
+    }
+  }
   try {
-    const bytes = await buffer(corpoAte(resposta, prazo, MAIOR_RESPOSTA, 'A resposta é grande demais'));
+    const bytes = await buffer(chegando());
     // Whoever stands in between may have put a page of his own there.
     return semLer && bytes[0] === CHAVE ? new JsonRecebido(bytes) : JSON.parse(bytes.toString());
   } catch {

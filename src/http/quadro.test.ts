@@ -170,6 +170,17 @@ test('whoever has a long answer already is only told that it still holds', async
   ponta.destroy();
 });
 
+test('a long answer travels packed to whoever asks for it', async () => {
+  const { port } = servidor.address() as AddressInfo;
+  const pedir = (caminho: string, como: string) =>
+    fetch(`http://127.0.0.1:${port}/v1/${caminho}`, { headers: { 'accept-encoding': como } });
+  const resposta = await pedir('longo', 'gzip');
+  expect(resposta.headers.get('content-encoding')).toBe('gzip');
+  expect(((await resposta.json()) as { texto: string }).texto).toHaveLength(100_000);
+  expect((await pedir('longo', 'identity')).headers.get('content-encoding')).toBeNull();
+  expect((await pedir('quem', 'gzip')).headers.get('content-encoding')).toBeNull();
+});
+
 test('a long answer of one mark is made once for everybody', async () => {
   const ler = (marca: string, ...mais: string[]) =>
     enviar(pedido('GET /v1/lista', `authorization: Bearer ${marca}`, ...mais)).then((texto) => texto.slice(0, 15));

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { pipeline, Readable } from 'node:stream';
+import { createGzip } from 'node:zlib';
 
 const CABECALHOS = {
   'content-type': 'application/json; charset=utf-8',
@@ -27,9 +28,20 @@ export class JsonEmPartes {
 }
 const PECAS_JUNTAS = 500;
 
+/** Packed for whoever asks for it, which takes a tenth of the bytes and the time of a core beside this one. */
+function empacotar(resposta: ServerResponse, status: number, corpo: Iterable<Uint8Array>, cabecalhos = {}): void {
+  resposta.writeHead(status, { ...CABECALHOS, ...cabecalhos, 'content-encoding': 'gzip' });
+  // Whoever hangs up in the middle has no use for the rest.
+  pipeline(Readable.from(corpo), createGzip({ level: 1 }), resposta, () => undefined);
+}
+const pedePacote = ({ req: { headers } }: ServerResponse): boolean => headers['accept-encoding'] === 'gzip';
+
 function enviar(resposta: ServerResponse, status: number, texto: string | Buffer, cabecalhos = {}): void {
-  resposta.writeHead(status, { ...CABECALHOS, ...cabecalhos, 'content-length': Buffer.byteLength(texto) });
-  resposta.end(texto);
+  if (texto.length >= LONGA && pedePacote(resposta)) empacotar(resposta, status, [Buffer.from(texto)], cabecalhos);
+  else {
+    resposta.writeHead(status, { ...CABECALHOS, ...cabecalhos, 'content-length': Buffer.byteLength(texto) });
+    resposta.end(texto);
+  }
 }
 
 export const responder = (resposta: ServerResponse, status: number, corpo: unknown): void =>
@@ -83,6 +95,7 @@ export function criarRespostasLongas() {
       if (corpo instanceof JsonEmPartes) {
         const cabecalhos = marca ? { etag: `"${marca}"` } : {};
         if (corpo.partes.length <= PECAS_JUNTAS) return enviar(resposta, status, Buffer.concat([...corpo]), cabecalhos);
+        if (pedePacote(resposta)) return empacotar(resposta, status, corpo, cabecalhos);
         resposta.writeHead(status, { ...CABECALHOS, ...cabecalhos });
         // Whoever hangs up in the middle has no use for the rest.
         return pipeline(Readable.from(corpo), resposta, () => undefined);
