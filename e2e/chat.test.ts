@@ -161,6 +161,20 @@ test('two colleagues write to each other, also across an absence of the server',
   expect(await campoDeBeto.inputValue()).toBe('Ainda escrevo');
   await deBeto.getByText('Conectado').waitFor();
 
+  // A server that is brought back from its copy numbers its messages anew from there.
+  await escritorio.semServidor(async () => {
+    await deAna.getByText('Reconectando').waitFor();
+    const db = abrirBanco(escritorio.arquivo);
+    db.exec(`DELETE FROM chat003_mensagens WHERE texto LIKE '%hegou%';
+      UPDATE sqlite_sequence SET seq = (SELECT max(seq) FROM chat003_mensagens) WHERE name = 'chat003_mensagens'`);
+    db.close();
+  });
+  await deBeto.getByText('Conectado').waitFor();
+  await campoDeBeto.fill('Ainda vale?');
+  await campoDeBeto.press('Enter');
+  const restaram = [...ditas.slice(0, 3), 'Ainda vale?'];
+  await expect.poll(() => deAna.getByRole('log').locator('.texto-livre').allTextContents()).toEqual(restaram);
+
   // The keyboard alone leads from one conversation to the next.
   await deAna.getByRole('button', { name: /^Beto Reis/ }).focus();
   await deAna.keyboard.press('ArrowDown');

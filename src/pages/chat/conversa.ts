@@ -71,6 +71,12 @@ export function criarConversa({ id, titulo, tipo, participantes }: ConversaChat,
       novas.unshift(pagina.mensagens);
     }
     if (saida.aborted) return;
+    // A server that was brought back from its copy numbers its messages anew from there.
+    if ((novas.flat().at(-1)?.seq ?? 0) < completaAte) {
+      mensagens.esvaziar();
+      completaAte = 0;
+      for (const membro of membros.values()) membro.ultimaLidaSeq = 0;
+    }
     for (const { id: membro, ultimaLidaSeq } of conversa.participantes) marcar(membro, ultimaLidaSeq);
     const lendoAcima = !noFim();
     const chegaram = mensagens.incluir(novas.flat());

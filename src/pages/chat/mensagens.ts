@@ -68,6 +68,11 @@ export function criarMensagens(participantes: ReadonlyMap<string, Participante>)
     arrumar,
     primeira: () => linhas[0]?.mensagem.seq,
 
+    esvaziar(): void {
+      linhas = [];
+      lista.replaceChildren();
+    },
+
     /** Puts messages in their places; those that are there already stay. Answers how many are new. */
     incluir(mensagens: readonly MensagemChat[]): number {
       const conhecidas = new Set(linhas.map(({ mensagem }) => mensagem.seq));
