@@ -122,8 +122,8 @@ test('half of a refused change is not saved with the next one', () => {
 test.each([
   ['{"accounts":[{"totpSecret":"SEGREDO', 'O arquivo admin-estate.json está danificado.'],
   ['{"accounts":[]}', 'Base administrativa inválida'],
-  ['{"accounts":[],"invitations":[],"comercial":{}}', 'Confira os dados'],
-  ['{"accounts":[],"invitations":[],"operacional":{"usuarios":[]}}', 'Confira os dados'],
+  ['{"accounts":[],"invitations":[],"comercial":{}}', 'Dados comerciais inválidos'],
+  ['{"accounts":[],"invitations":[],"operacional":{"usuarios":[]}}', 'Dados operacionais inválidos'],
 ])('a state that reads %s is left alone', (conteudo, recusa) => {
   const diretorio = novaPasta();
   const estado = join(diretorio, 'admin-estate.json');

@@ -13,7 +13,7 @@ import type { ContaOperacional, EstadoAdministrativo, Vinculo } from '../estado.
 export function iniciar(estado: EstadoAdministrativo): void {
   estado.comercial ??= { escritorios: [], vinculos: [] };
   const { escritorios, vinculos } = estado.comercial;
-  if (!Array.isArray(escritorios) || !Array.isArray(vinculos)) throw new Error('Confira os dados');
+  if (!Array.isArray(escritorios) || !Array.isArray(vinculos)) throw new Error('Dados comerciais inválidos');
 }
 
 function campo(valor: unknown, maximo = 160): string {

@@ -16,7 +16,7 @@ type Corpo = Readonly<Record<string, unknown>>;
 export function iniciar(estado: EstadoAdministrativo): void {
   estado.operacional ??= { usuarios: [], processos: [], clientes: [], documentos: [] };
   const listas = ['usuarios', ...TIPOS_DE_REGISTRO] as const;
-  if (!listas.every((nome) => Array.isArray(estado.operacional[nome]))) throw new Error('Confira os dados');
+  if (!listas.every((nome) => Array.isArray(estado.operacional[nome]))) throw new Error('Dados operacionais inválidos');
 }
 
 const contaPublica = ({ id, nome, email, criadoEm }: ContaOperacional) => ({ id, nome, email, criadoEm });
