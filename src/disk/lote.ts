@@ -182,7 +182,10 @@ export function desfazer(pasta: string, { guarda, colecoes, guardados = [], resu
     devolver(arquivo);
   }
   for (const arquivo of guardados) {
-    if (!mesmoArquivo(join(pasta, guarda, arquivo), join(pasta, arquivo))) devolver(arquivo);
+    const antes = join(pasta, guarda, arquivo);
+    // A new one that can't go now may stay: no record names it any more.
+    if (!existsSync(antes)) descartar(join(pasta, arquivo));
+    else if (!mesmoArquivo(antes, join(pasta, arquivo))) devolver(arquivo);
   }
   descarregar(pasta, devolvidos);
   descarregarIntactos(

@@ -1,6 +1,7 @@
+import { randomUUID } from 'node:crypto';
 import fs, { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { conteudoDe, type Disco, derrubar, recriar } from '../../../testing/queda.js';
@@ -69,13 +70,16 @@ test.each([
   const arquivo = join(raiz, 'copia.vestorinbackup');
   const dialogos = { abrir: async () => arquivo, salvar: async () => arquivo };
   const outro = criarEscritorio('backup');
+  const novo = `anexos-laboratorio/${randomUUID()}.txt`;
+  writeFileSync(join(outro, novo), 'novo');
+  gravarJson(join(outro, 'documentos-demo.json'), [{ nome: 'backup', anexo: { arquivo: basename(novo) } }]);
   writeFileSync(join(outro, 'banco-processos.json'), '{"versao":1,"processos":{"1":{}}}');
   await criar({ pasta: outro, dialogos }).exportar(undefined, SENHA);
   const pasta = criarEscritorio('atual');
   writeFileSync(join(pasta, 'banco-processos.json'), '{"versao":1,"processos":{}}');
   const antes = conteudoDe(pasta);
 
-  const { openSync, renameSync } = fs;
+  const { openSync, renameSync, rmSync } = fs;
   const recusar = (caminho: unknown) => {
     if (caminho === join(pasta, preso)) throw Object.assign(new Error('EPERM'), { code: 'EPERM' });
   };
@@ -87,6 +91,11 @@ test.each([
     recusar(para);
     renameSync(de, para);
   });
+  // What has just come is looked through by the virus scanner.
+  vi.spyOn(fs, 'rmSync').mockImplementation((caminho, opcoes) => {
+    if (caminho === join(pasta, novo)) throw Object.assign(new Error('EBUSY'), { code: 'EBUSY' });
+    rmSync(caminho, opcoes);
+  });
   syncBuiltinESMExports();
   try {
     await expect(criar({ pasta, dialogos }).importar(undefined, SENHA)).rejects.toThrow('EPERM');
@@ -94,7 +103,8 @@ test.each([
     vi.restoreAllMocks();
     syncBuiltinESMExports();
   }
-  expect(conteudoDe(pasta)).toEqual(antes);
+  // Nobody names the file that stayed.
+  expect({ ...conteudoDe(pasta), [novo]: undefined }).toEqual({ ...antes, [novo]: undefined });
   gravarJson(join(pasta, 'cadastro-prazos.json'), [{ nome: 'prazo do dia seguinte' }]);
   const depois = conteudoDe(pasta);
   expect(recuperarDados(pasta)).toEqual([]);
