@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -133,10 +133,16 @@ test('a backup brings everything back after the data folder is gone', async () =
   expect(monitorados.map((processo) => processo.numero)).toEqual([numero]);
 });
 
-test('a lost document ends no backup, and a restore brings it back', async () => {
+/** Takes a document's file away; answers where it was. */
+function perderDocumento(): string {
   const documento = lerIndice(computador.dados).find(({ ativo }) => ativo)!;
   const perdido = join(computador.dados, PASTA_REPOSITORIO, nomeNoRepositorio(documento));
-  rmSync(perdido);
+  renameSync(perdido, `${perdido}.quarentena`);
+  return perdido;
+}
+
+test('a lost document ends no backup, and a restore brings it back', async () => {
+  const perdido = perderDocumento();
   await irPara('Configurações');
   escolher(join(computador.casa, 'incompleta.vestorinbackup'));
   await comSenhaNova(SENHA, 'Salvar backup');
@@ -244,6 +250,13 @@ test('automatic copies run until they are switched off', async () => {
   await senha.fill(SENHA);
   await clicar('Ligar');
   await pagina.getByText(/^Ligadas\./).waitFor();
+
+  // After a day none is left of the copies that have it.
+  const perdido = perderDocumento();
+  await pagina.evaluate((mesma) => vestorin.ativarBackupAutomatico(mesma), SENHA);
+  await irPara('Painel geral');
+  await pagina.getByText(/^O backup foi salvo sem “/).waitFor();
+  renameSync(`${perdido}.quarentena`, perdido);
 });
 
 test('a new version is found, checked and started', async () => {

@@ -5,7 +5,7 @@ import { momento, plural } from '../../base/formatos.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { atualizarPagina } from '../pagina-aberta.js';
 import { conferenciaDosDados } from './conferencia-dos-dados.js';
-import { descreverFalha, ligarCopias } from './copias-automaticas.js';
+import { descreverFalha, descreverPerdidos, ligarCopias } from './copias-automaticas.js';
 
 const SENHA_MINIMA = 12;
 
@@ -26,17 +26,6 @@ const descreverRestauracao = ({ backupSeguranca, semMonitorados }: BackupRestaur
   ].join(' ');
 
 const tamanho = (bytes: number): string => `${Math.max(1, Math.round(bytes / 1_000_000)).toLocaleString('pt-BR')} MB`;
-
-const NOMEADOS = 10;
-
-function descreverPerdidos(perdidos: readonly string[]): string {
-  const outros = perdidos.length - NOMEADOS;
-  const nomes = [
-    ...perdidos.slice(0, NOMEADOS),
-    ...(outros > 0 ? [plural(outros, 'outro documento', 'outros documentos')] : []),
-  ];
-  return `O backup foi salvo sem ${new Intl.ListFormat('pt-BR').format(nomes)}: o arquivo não está mais neste computador. Um backup anterior pode tê-lo.`;
-}
 
 /** Whether copies are being made, and when the last one was. */
 const descreverCopias = ({ ativo, ultimaCopia }: EstadoBackupAutomatico): string =>

@@ -4,7 +4,7 @@ import { criarCampo } from '../../base/campos.js';
 import { abrirDialogo } from '../../base/dialogo.js';
 import { el } from '../../base/elementos.js';
 import { mostrarErrosNosCampos, recusar } from '../../base/erros-de-campo.js';
-import { momento } from '../../base/formatos.js';
+import { momento, plural } from '../../base/formatos.js';
 import { toast } from '../../base/mensagens.js';
 
 /** Why there is no fresh copy, and since when; empty when there is one. */
@@ -12,6 +12,19 @@ export function descreverFalha({ ultimaCopia, falha }: EstadoBackupAutomatico): 
   if (!falha) return '';
   const desde = ultimaCopia ? ` Não há cópia nova desde ${momento(ultimaCopia)}.` : '';
   return `A cópia automática de ${momento(falha.em)} falhou: ${comPonto(falha.motivo)}${desde}`;
+}
+
+const NOMEADOS = 10;
+
+/** What the last backup lacks; empty when it is whole. */
+export function descreverPerdidos(perdidos: readonly string[]): string {
+  if (!perdidos.length) return '';
+  const outros = perdidos.length - NOMEADOS;
+  const nomes = [
+    ...perdidos.slice(0, NOMEADOS),
+    ...(outros > 0 ? [plural(outros, 'outro documento', 'outros documentos')] : []),
+  ];
+  return `O backup foi salvo sem ${new Intl.ListFormat('pt-BR').format(nomes)}: o arquivo não está mais neste computador. Um backup anterior pode tê-lo.`;
 }
 
 /**

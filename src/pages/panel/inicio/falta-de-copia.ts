@@ -3,7 +3,7 @@ import type { EstadoBackupAutomatico } from '../../../shared/store/backup.js';
 import { btn } from '../../base/elementos.js';
 import { momento } from '../../base/formatos.js';
 import { faixa } from '../../research/textos.js';
-import { descreverFalha, ligarCopias } from '../configuracoes/copias-automaticas.js';
+import { descreverFalha, descreverPerdidos, ligarCopias } from '../configuracoes/copias-automaticas.js';
 import { estado } from '../estado.js';
 import { navegar } from '../navegacao.js';
 
@@ -15,16 +15,21 @@ function semCopia({ ativo, ultimoBackup }: EstadoBackupAutomatico): string {
   return ultimoBackup ? `Sem cópia de segurança desde ${momento(ultimoBackup)}.` : 'Ainda não há cópia de segurança.';
 }
 
-/** Says since when there is no copy of the office's data, with the way to have one; nothing on a day that has one. */
+/**
+ * Says since when there is no copy of the office's data, with the way to have one, or what today's lacks: of the copies
+ * that have it, none is left after some days.
+ */
 export async function faltaDeCopia(): Promise<HTMLElement[]> {
   const copias = await vestorin.statusBackupAutomatico().catch(() => undefined);
-  const texto = copias && (descreverFalha(copias) || semCopia(copias));
+  if (!copias) return [];
+  const falta = semCopia(copias);
+  const texto = falta || descreverFalha(copias) || descreverPerdidos(copias.perdidos);
   if (!texto) return [];
   const aviso = faixa(
     texto,
-    copias.falha
-      ? btn('Abrir Configurações', () => navegar('configuracoes'))
-      : btn('Ligar cópias automáticas', () => ligarCopias(copias, () => aviso.remove())),
+    falta
+      ? btn('Ligar cópias automáticas', () => ligarCopias(copias, () => aviso.remove()))
+      : btn('Abrir Configurações', () => navegar('configuracoes')),
   );
   return [aviso];
 }
