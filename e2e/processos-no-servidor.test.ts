@@ -196,6 +196,19 @@ test('a thesis is found again, and a model is filled with the data of a lawsuit'
     .waitFor();
 });
 
+test('a lawsuit that a colleague has registered isn’t registered a second time', async () => {
+  await irPara('Processos', 'Processos');
+  await clicar('+ Novo processo');
+  const dialogo = pagina.getByRole('dialog');
+  await dialogo.getByLabel('Título').fill('Marta Souza');
+  await dialogo.getByLabel('Número CNJ').fill('0801234-67.2026.8.26.0100');
+  await clicar('Salvar');
+  await dialogo.getByText('Este número já está cadastrado: Souza × Banco Sul.').waitFor();
+  await dialogo.getByLabel('Número CNJ').fill('1000001-45.2026.8.26.0100');
+  await clicar('Salvar');
+  await pagina.getByRole('link', { name: 'Marta Souza' }).waitFor();
+});
+
 test('whoever may only look changes nothing', async () => {
   ({ pagina } = await escritorio.entrar('ana'));
   await irPara('Captação', 'Captação');
