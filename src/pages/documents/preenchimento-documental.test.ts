@@ -81,11 +81,11 @@ test('what nobody wrote into the record is taken from the latest document of the
     papel('p', dela),
     papel('p', {}),
   ];
-  const preencherCom = (salvo?: object) =>
+  const preencherCom = (salvo?: object, mais: readonly Cliente[] = []) =>
     preencher({
       modelo: procuracao,
       processo: processos[0]!,
-      clientes: cadastro,
+      clientes: [...cadastro, ...mais],
       config,
       papeis: { processos, minutas },
       ...(salvo && { salvo: salvo as ValoresModelo }),
@@ -96,6 +96,8 @@ test('what nobody wrote into the record is taken from the latest document of the
     valores: { documento: '123.456.789-09', profissao: 'juíza', endereco: '', cidade: 'Santos', local: 'Santos' },
   });
   expect(preencherCom({ profissao: '' })).toMatchObject({ comPapel: false, valores: { documento: '' } });
+  // It may have been written while the lawsuit named her namesake.
+  expect(preencherCom(undefined, [homonima as Cliente])).toMatchObject({ comPapel: false, valores: { documento: '' } });
 });
 
 test('a document that goes on tells where the record says otherwise', () => {

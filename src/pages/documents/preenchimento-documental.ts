@@ -65,6 +65,10 @@ const emTextos = (valores: ValoresModelo): Textos =>
 
 /** What the client's latest document says of him, where his record says nothing. */
 function doUltimoPapel(cadastro: Textos, cliente: Cliente, { clientes, papeis }: Fontes): Textos {
+  // A lawsuit may have been a namesake's when its document was written.
+  if (clientes.some(({ id, nome }) => id !== cliente.id && nomeComparavel(nome) === nomeComparavel(cliente.nome))) {
+    return {};
+  }
   const eDele = ({ processoId, formulario }: Minuta): boolean => {
     if (nomeComparavel(formulario?.cliente) !== nomeComparavel(cliente.nome)) return false;
     const processo = papeis?.processos.find(({ id }) => id === processoId);
