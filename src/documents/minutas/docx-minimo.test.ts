@@ -87,6 +87,8 @@ test('place, date and signatures stay together, on a page with text', () => {
   expect(formas('a\n\n\nb')).toHaveLength(2);
   const quatro = [...fecho, ...fecho.slice(1), ...fecho.slice(1), ...fecho.slice(1)];
   expect(formas(quatro.join('\n'))).toEqual(Array(5).fill('center n w'));
+  const doze = [fecho[0], ...Array(12).fill(['', fecho[2], 'ANA SOUZA', 'representada por Eva Souza']).flat()];
+  expect(formas(doze.join('\n'))).toEqual(Array(13).fill('center n w'));
   expect(formas([fecho[0], ...Array(9).fill('a')].join('\n'))).toEqual(Array(10).fill('both i'));
   expect(formas([fecho[0], 'a'.repeat(650)].join('\n'))).toEqual(['both i', 'both i']);
   const inicio = process.cpuUsage();

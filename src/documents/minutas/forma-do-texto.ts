@@ -56,10 +56,12 @@ export function ultimoAAssinar(texto: string): string {
 const MAIOR_FECHO = 9;
 const MAIOR_LINHA = 100;
 const MAIOR_COM_ASSINATURAS = 30;
+const LINHAS_DE_QUEM_ASSINA = 5;
 
 /** Where the closing lines begin; without such an ending it is the number of lines. */
 function inicioDoFecho(linhas: readonly string[]): number {
-  const ultimas = linhas.slice(-MAIOR_COM_ASSINATURAS);
+  const assinaturas = linhas.filter((linha) => REGRA.test(linha)).length;
+  const ultimas = linhas.slice(-Math.max(MAIOR_COM_ASSINATURAS, 10 + assinaturas * LINHAS_DE_QUEM_ASSINA));
   const data = ultimas.findLastIndex(temData);
   const fecho = data < 0 ? [] : ultimas.slice(data);
   const assinado = fecho.some((linha) => REGRA.test(linha));
