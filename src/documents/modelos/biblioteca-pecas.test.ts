@@ -412,6 +412,9 @@ test.each([
   [`${RUI}\nEva Reis, brasileira, CPF nº 2`, ['Rui Reis', 'Eva Reis']],
   [`a) ${RUI}; e b) Souza & Filhos Ltda., CNPJ nº 2`, ['Rui Reis', 'Souza & Filhos Ltda.']],
   ['Rui Reis e Eva Reis, brasileiros, casados, CPF 1 e CPF 2', ['Rui Reis', 'Eva Reis']],
+  ['Rui Reis; Brasileiro; Pedreiro; CPF 1; Rua B, 2; Centro', ['Rui Reis']],
+  ['Rui Reis, Engenheiro Civil, CPF 1; Serasa', ['Rui Reis', 'Serasa']],
+  [`${RUI}; Empresa Brasileira de Correios, CNPJ 2`, ['Rui Reis', 'Empresa Brasileira de Correios']],
   // Where a line may be wanting, the drafter is told.
   [`${RUI}, e Eva Reis, CPF nº 2`, ['Rui Reis'], true],
   ['Rui Reis e Eva Reis', ['Rui Reis e Eva Reis'], true],
@@ -434,6 +437,8 @@ test.each([
   ['em face de', 'Presidente Prudente Alimentos Ltda.', 'em face de Presidente Prudente Alimentos Ltda.'],
   ['em face de', 'União Química S/A, CNPJ 1', 'em face de União Química S/A, CNPJ 1'],
   ['em face de', 'União Federal', 'em face da União Federal'],
+  ['em face de', 'INSS e Banco Exemplo S.A.', 'em face do INSS e Banco Exemplo S.A.'],
+  ['promovida por', 'Massa Falida de Acme Ltda.', 'promovida pela Massa Falida de Acme Ltda.'],
 ])('"%s" goes on to "%s"', (palavras, nome, juntos) => expect(ligar(palavras, nome)).toBe(juntos));
 
 const PROCESSO = { juizo: '3ª Vara Criminal', numero: '00012347220248190001' };
@@ -479,6 +484,7 @@ test.each([
     /\nDá-se à causa o valor de R\$ 12\.500,00 \(art\. 292\)\.\n/,
   ],
   ['peticao_inicial', { valorCausa: '12 parcelas vencidas' }, /\n12 parcelas vencidas\.\n/],
+  ['peticao_inicial', { valorCausa: '2,5 salários mínimos' }, /\n2,5 salários mínimos\.\n/],
   ['recibo', { valor: '1500' }, /\nVALOR\nR\$ 1\.500,00\.\n/],
   ['peticao_inicial', { pedidos: 'citação do réu\njuros' }, /requer:\nCitação do réu\nJuros\.\n/],
   ['peticao_inicial', { fatos: 'contratou com o\nréu' }, /\nContratou com o\nréu\.\n/],

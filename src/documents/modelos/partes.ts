@@ -4,7 +4,7 @@ import { noMeio } from './texto.js';
 
 /** What stands behind a name and describes its owner, also where it begins with a capital. */
 const DESCRICAO =
-  '(?:CPF|CNPJ|RG|OAB|CEP|inscrit|portador|brasileir|estrangeir|solteir|casad[oa]\\b|divorciad|viúv|separad[oa]\\b|união estável|maior\\b|menor\\b|pessoa\\b|empresa\\b|sociedade\\b|residente|domiciliad|com sede|endereço|representad|neste ato|rua\\b|r\\.|avenida|av\\b|alameda|travessa|praça|estrada|rodovia)';
+  '(?:CPF|CNPJ|RG|OAB|CEP|inscrit|portador|brasileir|estrangeir|solteir|casad[oa]\\b|divorciad|viúv|separad[oa]\\b|união estável|maior\\b|menor\\b|pessoa\\b|empresa\\b|sociedade\\b|residente|domiciliad|com sede|endereço|representad|neste ato|estado civil|nacionalidade|profissão|telefone|e-?mail|bairro|rua\\b|r\\.|avenida|av\\b|alameda|travessa|praça|estrada|rodovia)';
 const DESCREVE = RegExp(`^${DESCRICAO}`, 'i');
 
 /** Where a name ends: its own commas go on with a capital, as in "Silva, Souza & Cia. Ltda.". */
@@ -23,18 +23,36 @@ const separador = (texto: string): RegExp =>
 const VARIOS = /\b(?:brasileir|casad|solteir|divorciad)[oa]s\b|\b(?:ambos|residentes|portadores|CPFs)\b/i;
 const CASAL = /^(\p{Lu}\S* .*\S) e (\p{Lu}\S* .*\S)$/u;
 
+const EMPRESA = /&|\bCNPJ\b|\b(?:Ltda|S\.?\/?A|Cia|Associados)\b/i;
+
 /** The names in one part of the text: a couple shares what describes it. */
 function nomesDe(parte: string): string[] {
   const [primeiraLinha = ''] = parte.split('\n');
-  const nome = FINS.reduce((inicio, fim) => inicio.split(fim, 1)[0]!, noMeio(primeiraLinha));
+  const inteiro = FINS.reduce((inicio, fim) => inicio.split(fim, 1)[0]!, noMeio(primeiraLinha));
+  // "Rui Reis, Engenheiro Civil, CPF 1": people's names have no commas.
+  const nome = /\bCPF\b/i.test(parte) && !EMPRESA.test(parte) ? inteiro.split(',', 1)[0]! : inteiro;
   return (VARIOS.test(parte) && CASAL.exec(nome)?.slice(1)) || [nome];
 }
+
+/** "Empresa Brasileira de Correios, CNPJ 1" begins like a description and is none. */
+function eEmpresa(parte: string): boolean {
+  const [nome = ''] = parte.split(/\s*(?:[,(]|\bCNPJ\b)/, 1);
+  const comDocumento = /^[\s,(]*CNPJ\b/.test(parte.slice(nome.length));
+  return /^\S+ (?:&|\p{Lu})/u.test(nome) && (comDocumento || EMPRESA.test(nome));
+}
+
+/** One word is a company, "Serasa"; but where semicolons part a description too, it is a place or a profession. */
+const DESCRITO = RegExp(`;\\s*${DESCRICAO}`, 'i');
+const eDetalhe = (parte: string, texto: string): boolean => /^\S+$/.test(parte) && DESCRITO.test(texto);
+
+const comecaOutra = (parte: string, texto: string): boolean =>
+  /^\p{Lu}/u.test(parte) && (eEmpresa(parte) || !(DESCREVE.test(parte) || eDetalhe(parte, texto)));
 
 export const nomesDasPartes = (texto: string): string[] =>
   texto
     .split(separador(texto))
     .map((parte) => parte.trim().replace(MARCADOR, ''))
-    .filter((parte, indice) => parte && (!indice || (/^\p{Lu}/u.test(parte) && !DESCREVE.test(parte))))
+    .filter((parte, indice) => parte && (!indice || comecaOutra(parte, texto)))
     .flatMap(nomesDe);
 
 /** Whether more people seem to agree than have a line to sign on. */

@@ -38,9 +38,13 @@ const TRATAMENTOS = /^(?:(?:mm|exm[oa]|ilm[oa]|sra?|dra?)\b\.? *)+/;
 /** A company goes without, too, whatever its name begins with; an act is that of the authority in it. */
 const EMPRESA = /\b(?:Ltda|LTDA|S\. ?A|S\/A|SA|ME|EPP|Eireli|EIRELI)\b\.?(?= *(?:$|[,;(–-]))/;
 
+/** These are none, though a company may be named behind them: "INSS e Banco Exemplo S.A.", "Massa Falida de Acme Ltda.". */
+const NUNCA_EMPRESA =
+  /^(?:inss|instituto nacional|municipio|estado d[eo]|distrito federal|uniao (?:federal|e)|fazenda (?:publica|nacional)|caixa economica|massa falida|espolio|condominio)\b/;
+
 function artigoDe(nome: string, palavras: string): string {
-  if (EMPRESA.test(nome) && !palavras.endsWith('ato de')) return '';
   const comparavel = semAcentos(nome).replace(TRATAMENTOS, '');
+  if (EMPRESA.test(nome) && !palavras.endsWith('ato de') && !NUNCA_EMPRESA.test(comparavel)) return '';
   return ARTIGOS.a.test(comparavel) ? 'a' : ARTIGOS.o.test(comparavel) ? 'o' : '';
 }
 

@@ -65,8 +65,8 @@ const VALOR =
 /** An amount as documents write it, with whatever was typed behind it; nothing where the text begins with none. */
 export function emReais(texto: string): string | undefined {
   const [, moeda, inteiro = '', centavos, resto = ''] = VALOR.exec(texto) ?? [];
-  // "12 parcelas" is none.
-  const certo = moeda || centavos || inteiro.includes('.') || /^\s*(?:$|[(,;.–—-]|\n)/.test(resto);
+  // "12 parcelas" is none, nor "2,5 salários mínimos".
+  const certo = moeda || centavos?.length === 2 || inteiro.includes('.') || /^\s*(?:$|[(,;.–—-]|\n)/.test(resto);
   if (!inteiro || !certo) return undefined;
   const valor = Number(`${inteiro.replaceAll('.', '')}.${centavos ?? 0}`);
   return `R$ ${valor.toLocaleString('pt-BR', { minimumFractionDigits: 2 })}${resto}`;
