@@ -225,10 +225,17 @@ const lerSeHouver = (arquivo: string): Buffer | undefined => (existsSync(arquivo
 
 /** Ends an undone change; answers the guard folder when it keeps newer work, and removes it otherwise. */
 export function encerrar(pasta: string, marcador: string, guarda: string, comTrabalho: boolean): string | undefined {
-  remover(join(pasta, marcador));
+  // A marker could name any folder.
+  const passageira = !comTrabalho && /-[0-9a-f-]{36}$/.test(guarda);
+  try {
+    remover(join(pasta, marcador));
+  } catch (erro) {
+    // All is as it was. Without the copies, no later start takes back what is done from now on.
+    if (passageira) descartar(join(pasta, guarda));
+    throw erro;
+  }
   descarregarPasta(pasta);
   if (comTrabalho) return join(pasta, guarda);
-  // A marker could name any folder.
-  if (/-[0-9a-f-]{36}$/.test(guarda)) descartar(join(pasta, guarda));
+  if (passageira) descartar(join(pasta, guarda));
   return undefined;
 }

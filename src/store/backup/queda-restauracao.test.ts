@@ -5,7 +5,7 @@ import { basename, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { conteudoDe, type Disco, derrubar, recriar } from '../../../testing/queda.js';
-import { gravarJson } from '../../disk/json.js';
+import { gravarJson, lerJson } from '../../disk/json.js';
 import { recuperarDados } from '../recuperacao.js';
 import { criar } from './backup.js';
 
@@ -109,4 +109,25 @@ test.each([
   const depois = conteudoDe(pasta);
   expect(recuperarDados(pasta)).toEqual([]);
   expect(conteudoDe(pasta)).toEqual(depois);
+});
+
+test('a marker that nobody can remove takes nothing back on the next day', async () => {
+  const arquivo = join(raiz, 'copia.vestorinbackup');
+  const dialogos = { abrir: async () => arquivo, salvar: async () => arquivo };
+  await criar({ pasta: criarEscritorio('backup'), dialogos }).exportar(undefined, SENHA);
+  const pasta = criarEscritorio('atual');
+  vi.spyOn(fs, 'unlinkSync').mockImplementation(() => {
+    throw Object.assign(new Error('EPERM'), { code: 'EPERM' });
+  });
+  syncBuiltinESMExports();
+  try {
+    await expect(criar({ pasta, dialogos }).importar(undefined, SENHA)).rejects.toThrow('EPERM');
+  } finally {
+    vi.restoreAllMocks();
+    syncBuiltinESMExports();
+  }
+  const doDiaSeguinte = [{ nome: 'atual' }, { nome: 'processo do dia seguinte' }];
+  gravarJson(join(pasta, 'processos-demo.json'), doDiaSeguinte);
+  recuperarDados(pasta);
+  expect(lerJson(join(pasta, 'processos-demo.json'))).toEqual(doDiaSeguinte);
 });
