@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { criar, importarLegado } from '../src/central-servidor/itens/itens.js';
+import { atualizar, criar, detalhe, importarLegado } from '../src/central-servidor/itens/itens.js';
 import { importarLegado as importarRegistros } from '../src/central-servidor/registros/legado.js';
 import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { hoje } from '../src/shared/datas.js';
@@ -166,4 +166,29 @@ test('whoever looks back in the calendar finds what was finished long ago', asyn
   await pagina.getByRole('button', { name: 'Mês', exact: true }).click();
   await pagina.getByRole('button', { name: 'Mês anterior' }).click();
   await linha(pagina, 'Perícia no galpão').waitFor();
+});
+
+test('of two who write one draft at once, neither loses the text', async () => {
+  const { db, helena, ana } = escritorio;
+  const texto = 'Preliminarmente, a ré não é parte. '.repeat(100);
+  const { id } = criar(db, helena.token, 'minutas', { titulo: 'Contestação', dados: { texto: 'Rascunho' } });
+  const { pagina } = await escritorio.entrar('helena');
+  await pagina.locator('#menu').getByRole('button', { name: 'Minutas' }).click();
+  await pagina.getByRole('row', { name: 'Contestação' }).getByRole('button', { name: 'Editar' }).click();
+  const campo = pagina.getByLabel('Texto da minuta');
+  await campo.fill('No mérito, nada deve.');
+  db.prepare("UPDATE vinculos SET perfil = 'gerente' WHERE id = ?").run(ana.vinculoId);
+  atualizar(db, ana.token, 'minutas', id, { titulo: 'Contestação', dados: { texto } });
+  const pergunta = pagina.getByRole('alertdialog', { name: /gravou: Texto da minuta \(.*Ana Lemos\)\. O que fazer/ });
+  // It is asked until it is answered.
+  for (const resposta of ['Cancelar', 'Salvar como nova minuta']) {
+    await pagina.getByRole('button', { name: 'Salvar', exact: true }).click();
+    await pergunta.getByRole('button', { name: resposta }).click();
+  }
+  await pagina.getByRole('row', { name: 'Contestação (texto de Helena Prado)' }).waitFor();
+  expect(detalhe(db, helena.token, 'minutas', id).dados.texto).toBe(texto);
+  const { dados } = db.prepare("SELECT dados FROM itens_modulares WHERE titulo LIKE '%texto de Helena%'").get() as {
+    dados: string;
+  };
+  expect(JSON.parse(dados).texto).toBe('No mérito, nada deve.');
 });

@@ -1,17 +1,35 @@
 import type { Campo } from '../base/campos.js';
 import { dataEscrita } from '../base/formatos.js';
 
+/** A text that nobody reads in a message: a draft has thousands of words. */
+const LONGO = 200;
+
 type Valores = Readonly<Record<string, string>>;
 
 /** What a field holds, as its form shows it. */
-const comoSeLe = ({ opcoes }: Campo, valor = ''): string =>
-  opcoes?.().find(([guardada]) => guardada === valor)?.[1] ?? dataEscrita(valor);
+function comoSeLe({ rotulo, opcoes }: Campo, valor = ''): string {
+  if (valor.length > LONGO) return rotulo;
+  return `${rotulo} “${(opcoes?.().find(([guardada]) => guardada === valor)?.[1] ?? dataEscrita(valor)) || 'em branco'}”`;
+}
+
+/** A refusal to write over what a colleague has saved, before it was read. */
+export interface Disputa extends Error {
+  /** The fields that both have changed. */
+  disputados: readonly string[];
+  /** What the colleague did, in words. */
+  contado: string;
+}
 
 /**
  * Reads a record for its form, and again when the form is sent: what was typed there then goes over what colleagues have
  * saved meanwhile. Where both changed one field, the colleague's words are shown first; whoever saves again has seen them.
+ * `autoria` says who that was, and when.
  */
-export function acompanharColegas(campos: readonly Campo[], ler: () => Promise<Valores | undefined>) {
+export function acompanharColegas(
+  campos: readonly Campo[],
+  ler: () => Promise<Valores | undefined>,
+  autoria: () => Promise<string> = async () => '',
+) {
   let visto: Valores | undefined;
   return {
     async abrir(): Promise<Valores | undefined> {
@@ -25,10 +43,14 @@ export function acompanharColegas(campos: readonly Campo[], ler: () => Promise<V
       );
       visto = agora;
       if (disputados.length) {
-        const deles = disputados.map(
-          (campo) => `${campo.rotulo} “${comoSeLe(campo, agora?.[campo.chave]) || 'em branco'}”`,
-        );
-        throw new Error(`Enquanto você editava, um colega gravou: ${deles.join(', ')}. Confira e salve de novo.`);
+        const deles = disputados.map((campo) => comoSeLe(campo, agora?.[campo.chave])).join(', ');
+        const quem = await autoria();
+        const contado = `Enquanto você editava, um colega gravou: ${deles}${quem && ` (${quem})`}.`;
+        const quais = disputados.map(({ chave }) => chave);
+        throw Object.assign(new Error(`${contado} Confira e salve de novo.`), {
+          disputados: quais,
+          contado,
+        }) satisfies Disputa;
       }
       return { ...escritos, ...agora, ...mudados };
     },

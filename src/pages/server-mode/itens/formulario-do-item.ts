@@ -2,14 +2,16 @@ import { formatarCNJ } from '../../../shared/cnj.js';
 import { encerrado, type ItemModular } from '../../../shared/server/itens-modulares.js';
 import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
 import type { Campo } from '../../base/campos.js';
+import { escolher } from '../../base/dialogo.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
 import { aindaAqui } from '../../base/saida.js';
 import { dizerSalvo } from '../../base/salvo.js';
 import { irAoRegistro } from '../../base/tabela.js';
 import { erroDeCNJ, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
-import { nomesDaEquipe } from '../autoria.js';
-import { acompanharColegas } from '../edicao-simultanea.js';
+import { lerAutoria, nomesDaEquipe } from '../autoria.js';
+import { acompanharColegas, type Disputa } from '../edicao-simultanea.js';
+import { sessao } from '../sessao.js';
 import { type ModuloNaTela, moduloNaTela, situacaoDe } from './campos-dos-itens.js';
 import { lerMomento } from './datas-dos-itens.js';
 import { lerProcessos, veProcessos } from './processos-do-escritorio.js';
@@ -68,6 +70,20 @@ function comDatas(campos: readonly Campo[], valores: Valores): { campos: Campo[]
   return { campos: comAjuda, iniciais };
 }
 
+/**
+ * Two have written one draft, and no version of it is kept: asks whether the second text is to stand beside the first.
+ * Whoever would rather read that one before goes back to his own.
+ */
+async function guardarAParte({ contado }: Disputa): Promise<boolean> {
+  const caminho = await escolher(
+    `${contado} O que fazer com o seu texto?`,
+    ['trocar', 'Pôr no lugar do texto do colega'],
+    ['nova', 'Salvar como nova minuta'],
+  );
+  if (!caminho) throw new Error('Nada foi salvo ainda.');
+  return caminho === 'nova';
+}
+
 interface Formulario {
   /** The item that is edited, as it stands now: a colleague may have changed it since it was listed. */
   id?: string;
@@ -80,8 +96,14 @@ interface Formulario {
 
 export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, aoSalvar }: Formulario): Promise<void> {
   const { titulos, campos: proprios } = moduloNaTela(tipo);
-  const guardado = acompanharColegas([TITULO, SITUACAO, DESCRICAO, ...proprios], async () =>
-    id ? valoresDe((await vestorin.operacionalDetalharModulo(tipo, id)).registro) : undefined,
+  let lido: ItemModular | undefined;
+  const guardado = acompanharColegas(
+    [TITULO, SITUACAO, DESCRICAO, ...proprios],
+    async () => {
+      lido = id ? (await vestorin.operacionalDetalharModulo(tipo, id)).registro : undefined;
+      return lido && valoresDe(lido);
+    },
+    async () => (lido ? (await lerAutoria())(lido.atualizadoEm, lido.atualizadoPor) : ''),
   );
   // The server may take its time: whoever presses again has one form, not two, and whoever goes on has none.
   const espera = aindaAqui();
@@ -99,6 +121,8 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
   );
   // What was stored before it was checked holds nobody up.
   const conferir = (chave: string) => (numero: string) => (numero === (iniciais[chave] ?? '') ? '' : erroDeCNJ(numero));
+  /** The question that was closed without an answer is asked again. */
+  let semResposta: Disputa | undefined;
   const { numeroCNJ } = abrirFormulario(
     titulos[id ? 'edicao' : 'novo'],
     campos,
@@ -106,15 +130,25 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
     async (escritos, mudados, chave) => {
       const comSituacao = (valores: Valores): Valores =>
         'situacao' in valores ? { ...valores, situacao: situacaoEscrita(tipo, valores.situacao) } : valores;
-      const juntos = await guardado.juntar({ ...modelo, ...comSituacao(escritos) }, comSituacao(mudados));
-      const { titulo = '', situacao = '', descricao = '', ...juntado } = juntos;
+      const juntar = () => guardado.juntar({ ...modelo, ...comSituacao(escritos) }, comSituacao(mudados));
+      let aParte = false;
+      const juntos = await (semResposta ? Promise.reject(semResposta) : juntar()).catch(async (erro) => {
+        if (!(erro as Partial<Disputa>).disputados?.includes('texto')) throw erro;
+        semResposta = erro as Disputa;
+        aParte = await guardarAParte(semResposta);
+        semResposta = undefined;
+        return juntar();
+      });
+      const { titulo: comum = '', situacao = '', descricao = '', ...juntado } = juntos;
+      const titulo = aParte ? `${comum.slice(0, 120)} (texto de ${sessao.atual.usuario?.nome})`.slice(0, 180) : comum;
       const { nota, ...vinculo } =
         mudados.numeroCNJ === undefined ? { nota: '' } : await acharProcesso(mudados.numeroCNJ);
       const dados = { ...juntado, ...vinculo };
       const item = { titulo, descricao, situacao, dados };
-      const { registro } = id
-        ? await vestorin.operacionalAtualizarModulo(tipo, id, item)
-        : await vestorin.operacionalCriarModulo(tipo, item, chave);
+      const { registro } =
+        id && !aParte
+          ? await vestorin.operacionalAtualizarModulo(tipo, id, item)
+          : await vestorin.operacionalCriarModulo(tipo, item, chave);
       return async () => {
         const salvo = registro.id ?? '';
         await aoSalvar(salvo);
