@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criar as criarAcordo, revisar } from '../src/central-servidor/financeiro/acordos.js';
 import { criarLancamento } from '../src/central-servidor/financeiro/livro-caixa.js';
 import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { mover } from '../src/shared/store/agenda.js';
@@ -109,6 +110,28 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   ).toEqual([{ valor: 8_000 }]);
   await botao('Minha Carteira').click();
   await pagina.getByText('Recebido por natureza').waitFor();
+});
+
+test('a revised agreement keeps what a colleague has changed meanwhile', async () => {
+  const { db, helena } = escritorio;
+  const { id: processoId } = criarRegistro(db, helena.token, 'processos', { titulo: 'Acordo da oficina' });
+  const { acordo } = criarAcordo(db, helena.token, {
+    processoId,
+    titulo: 'Conserto do carro',
+    valorAcordoCentavos: 1_000_000,
+    percentualBp: 3_000,
+  });
+  const { pagina } = await escritorio.entrar('helena');
+  const botao = (nome: string) => pagina.getByRole('button', { name: nome, exact: true });
+  await botao('Financeiro').click();
+  await pagina.getByRole('link', { name: 'Conserto do carro' }).click();
+  await botao('Revisar acordo').click();
+  const revisao = { percentualBp: 3_000, justificativa: 'Erro de conta' };
+  revisar(db, helena.token, acordo.id, { ...revisao, valorAcordoCentavos: 1_200_000 });
+  await pagina.getByLabel('Percentual do escritório').fill('20');
+  await pagina.getByLabel('Justificativa').fill('Desconto');
+  await botao('Salvar').click();
+  await pagina.getByRole('cell', { name: 'R$ 12.000,00 → R$ 12.000,00' }).waitFor();
 });
 
 test('money whose answer got lost is booked once, also when its text is corrected first', async () => {

@@ -39,6 +39,13 @@ test('a manager finds one of many colleagues, lets another in and reads a copied
   await pagina.getByRole('searchbox').fill('davi');
   expect(await pagina.locator('tbody td:first-child b').allTextContents()).toEqual(['Davi Rocha']);
   await pagina.getByText('5 de 12').waitFor();
+  // What another manager takes away meanwhile doesn't come back.
+  await pagina.getByRole('button', { name: 'Editar permissões' }).click();
+  await pagina.getByLabel('Usar a IA').check();
+  const permissoes = JSON.stringify(['processos.visualizar']);
+  db.prepare('UPDATE vinculos SET permissoes = ? WHERE usuario_id = ?').run(permissoes, davi.id);
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await pagina.getByText('2 de 12').waitFor();
   await pagina.getByRole('button', { name: 'Desligar' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Desligar' }).click();
   await pagina.getByRole('cell', { name: 'Desligado' }).waitFor();

@@ -7,6 +7,7 @@ import { btn, el, listaDeDados, selo } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
 import { abrirFormulario } from '../base/formulario.js';
 import { tentar, toast } from '../base/mensagens.js';
+import { aindaAqui } from '../base/saida.js';
 import { addTD } from '../base/tabela.js';
 import { lerAfazeresDe } from './itens/ler-afazeres.js';
 import { criarLista } from './lista.js';
@@ -59,7 +60,9 @@ export async function renderEquipe(area: HTMLElement): Promise<void> {
   area.append(lista.quadro);
 }
 
-function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => Promise<unknown>): void {
+type LerEquipe = () => Promise<readonly MembroDaEquipe[]>;
+
+function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: LerEquipe): void {
   const { nome, email, perfil, permissoes, ativo, usuarioId } = membro;
   addTD(linha, el('b', nome));
   addTD(linha, email);
@@ -67,7 +70,8 @@ function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: () => P
   if (!ativo) return void addTD(linha, 'Nenhuma');
   const suas = el('div', undefined, 'botoes permissoes');
   suas.append(perfil === 'colaborador' ? `${permissoes.length} de ${Object.keys(PERMISSOES).length}` : 'Todas');
-  if (perfil === 'colaborador') suas.append(btn('Editar permissões', () => editarPermissoes(membro, ler)));
+  if (perfil === 'colaborador')
+    suas.append(btn('Editar permissões', () => tentar(() => editarPermissoes(membro, ler))));
   // The office keeps a manager: nobody ends his own membership.
   if (usuarioId !== sessao.atual.usuario?.id) suas.append(btn('Desligar', () => encerrar(membro, ler), 'small danger'));
   addTD(linha, suas);
@@ -94,7 +98,12 @@ const encerrar = ({ id, nome, email }: MembroDaEquipe, ler: () => Promise<unknow
     toast(`${nome} não entra mais no escritório.`);
   });
 
-function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => Promise<unknown>): void {
+/** What another manager has given or taken meanwhile stands: only what was ticked or unticked here changes. */
+async function editarPermissoes({ id, nome }: MembroDaEquipe, ler: LerEquipe): Promise<void> {
+  const suas = async () => (await ler()).find((membro) => membro.id === id)?.permissoes ?? [];
+  const espera = aindaAqui();
+  const permissoes = await suas();
+  if (!espera()) return;
   const { grade, escolhidas } = marcacoes(PERMISSOES, permissoes);
   // Whoever may change something sees it, and there are pages that only the right to see opens.
   grade.addEventListener('change', ({ target }) => {
@@ -107,7 +116,12 @@ function editarPermissoes({ id, nome, permissoes }: MembroDaEquipe, ler: () => P
   const fechar = abrirDialogo(`Permissões de ${nome}`, conteudo, {
     rotulo: 'Salvar',
     async acao() {
-      await vestorin.operacionalSalvarPermissoes(id, escolhidas());
+      const [marcadas, atuais] = [escolhidas(), await suas()];
+      const quais = Object.keys(PERMISSOES) as Permissao[];
+      const mudou = (uma: Permissao) => marcadas.includes(uma) !== permissoes.includes(uma);
+      const fica = (uma: Permissao) => (mudou(uma) ? marcadas : atuais).includes(uma);
+      const ficam = quais.filter((uma) => fica(uma) || fica(uma.replace('.visualizar', '.editar') as Permissao));
+      await vestorin.operacionalSalvarPermissoes(id, ficam);
       fechar();
       await ler();
       toast('Permissões salvas.');
@@ -153,7 +167,7 @@ function confirmarConta({ nome, email, criadaEm }: ContaAIncluir, ler: () => Pro
       fechar();
       const novo = (await ler()).find(({ id }) => id === vinculo.id);
       toast(`${nome} agora faz parte do escritório.`);
-      if (novo) editarPermissoes(novo, ler);
+      if (novo) await editarPermissoes(novo, ler);
     },
   });
 }

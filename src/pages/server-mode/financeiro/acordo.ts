@@ -1,14 +1,15 @@
-import { emReais } from '../../../shared/dinheiro.js';
 import type { Acordo, DetalheAcordo, TipoDeLancamentoDoAcordo } from '../../../shared/server/acordos.js';
 import type { RepasseAcordo } from '../../../shared/server/livro-caixa.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, listaDeDados, vazio } from '../../base/elementos.js';
-import { momento } from '../../base/formatos.js';
+import { momento, parseReais } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { kpis } from '../../base/kpis.js';
 import { tentar } from '../../base/mensagens.js';
+import { aindaAqui } from '../../base/saida.js';
 import { addTD, tab } from '../../base/tabela.js';
 import { acompanhar } from '../atividades.js';
+import { acompanharColegas } from '../edicao-simultanea.js';
 import { abrirFicha, tirarDaTela } from '../navegacao.js';
 import { autorizacao, gestor } from '../sessao.js';
 import type { AoMudar } from './livro-caixa.js';
@@ -141,7 +142,7 @@ function acoes(acordo: Acordo, aoMudar: AoMudar): HTMLElement[] {
     if (acordo.totais.repasseEscritorio !== undefined) {
       barra.append(btn('Registrar repasse', () => repassar(acordo, aoMudar), ''));
     }
-    barra.append(btn('Revisar acordo', () => revisar(acordo, aoMudar), ''));
+    barra.append(btn('Revisar acordo', () => tentar(() => revisar(acordo.id, aoMudar)), ''));
   }
   return [barra];
 }
@@ -209,24 +210,33 @@ function repassar({ id, totais }: Acordo, aoMudar: AoMudar): void {
   });
 }
 
-function revisar({ id, valorAcordoCentavos, percentualBp }: Acordo, aoMudar: AoMudar): void {
+/** A colleague may have revised it since it was shown, and may do so while the form is open. */
+async function revisar(id: string, aoMudar: AoMudar): Promise<void> {
   const campos = [
     { chave: 'valor', rotulo: 'Novo valor do acordo (R$)', tipo: 'moeda', obrigatorio: true },
     { chave: 'percentual', rotulo: 'Percentual do escritório (%)', obrigatorio: true },
     { chave: 'justificativa', rotulo: 'Justificativa', tipo: 'paragrafo', obrigatorio: true, limite: 600 },
   ] as const;
+  const guardado = acompanharColegas(campos, async () => {
+    const { valorAcordoCentavos, percentualBp } = (await vestorin.operacionalDetalheAcordo(id)).acordo;
+    return { valor: emMoeda(valorAcordoCentavos), percentual: emPercentual(percentualBp) };
+  });
+  const espera = aindaAqui();
+  const atual = await guardado.abrir();
+  if (!espera()) return;
   abrirFormulario(
     'Revisar acordo',
     campos,
     'Salvar',
-    async (dados) => {
+    async (escritos, mudados) => {
+      const { valor = '', percentual = '', justificativa = '' } = await guardado.juntar(escritos, mudados);
       await vestorin.operacionalRevisarAcordo(id, {
-        valorAcordoCentavos: lerValor(dados.valor),
-        percentualBp: lerPercentual(dados.percentual),
-        justificativa: dados.justificativa,
+        valorAcordoCentavos: lerValor(valor),
+        percentualBp: lerPercentual(percentual),
+        justificativa,
       });
       aoMudar();
     },
-    { valor: emReais(valorAcordoCentavos), percentual: emPercentual(percentualBp) },
+    { ...atual, valor: parseReais(atual?.valor) },
   );
 }

@@ -76,7 +76,7 @@ async function novoAcordo(aoMudar: AoMudar): Promise<void> {
     { chave: 'titulo', rotulo: 'Título do acordo', limite: 160, colunas: 12 },
     { chave: 'causa', rotulo: 'Valor da causa (R$)', tipo: 'moeda', colunas: 4 },
     { chave: 'valor', rotulo: 'Valor do acordo (R$)', tipo: 'moeda', obrigatorio: true, colunas: 4 },
-    { chave: 'percentual', rotulo: 'Honorários do escritório (%)', colunas: 4 },
+    { chave: 'percentual', rotulo: 'Honorários do escritório (%)', obrigatorio: true, colunas: 4 },
   ] as const;
   abrirFormulario('Novo acordo', campos, 'Salvar', async (dados, _mudados, chave) => {
     await vestorin.operacionalCriarAcordo(
