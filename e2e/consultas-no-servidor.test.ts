@@ -97,5 +97,12 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
     .getByText(/Publicações/)
     .first()
     .waitFor();
+  // Whoever goes to register what he has found finds it again.
+  await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
+  await pagina.getByRole('link', { name: 'Marta Oliveira x Banco Aurora' }).waitFor();
+  await pagina.goBack();
+  await pagina.getByText('Pesquisa concluída.', { exact: true }).waitFor();
+  await pagina.getByText('Distribuição').first().waitFor();
+  expect(await campo.inputValue()).toBe(NUMERO);
   rede.fechar();
 });

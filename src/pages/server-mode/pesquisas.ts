@@ -12,6 +12,16 @@ const LIMITE_MS = 6 * 60_000;
 const SEM_DATAJUD = 'O DataJud está desligado neste servidor: a busca por número não o consulta.';
 const PESQUISANDO = 'Pesquisando…';
 
+/** A search takes minutes: whoever goes to register what it found finds it again on the way back. */
+interface Busca {
+  valor: string;
+  primeira: Promise<RespostaDaPesquisa>;
+  /** What was last heard of it. */
+  resumo?: RespostaDaPesquisa;
+  ate: number;
+}
+let ultima: Busca | undefined;
+
 const esperar = (ms: number): Promise<void> => new Promise((cumprir) => setTimeout(cumprir, ms));
 
 const abrirLink = (endereco: string): Promise<void> => tentar(() => vestorin.operacionalAbrirFonteAdvocacia(endereco));
@@ -35,7 +45,8 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
   const resultado = el('div', undefined, 'resultado');
   area.append(cartao, resultado);
 
-  async function pesquisar(valor: string): Promise<void> {
+  async function mostrar(busca: Busca): Promise<void> {
+    const { valor } = busca;
     const linha = el('p', PESQUISANDO, 'dica');
     const quadro = el('div', undefined, 'area');
     linha.setAttribute('role', 'status');
@@ -44,12 +55,11 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
     const dizer = (texto: string): void => {
       if (linha.textContent !== texto) linha.textContent = texto;
     };
-    const ate = Date.now() + LIMITE_MS;
-    let resumo: RespostaDaPesquisa | undefined;
     const desenhar = (parcial: boolean) =>
-      resumo && renderizar(quadro, { ...resumo, parcial } as ResumoConsulta, { abrirLink, procurado: valor });
+      busca.resumo &&
+      renderizar(quadro, { ...busca.resumo, parcial } as ResumoConsulta, { abrirLink, procurado: valor });
     try {
-      const primeira = await vestorin.operacionalPesquisarJudicial({ valor, assincrona: true, forcar: true });
+      const primeira = await busca.primeira;
       // The office service of a single computer answers once, with everything.
       const deUmaVez = !sessao.atual.modoCentral;
       const consultaId = primeira.id;
@@ -63,32 +73,32 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
         if (!semResposta && falhas++) throw erro;
         dizer('Sem resposta do servidor. A pesquisa continua lá e volta a aparecer aqui sozinha.');
       };
-      while (!saida.aborted && Date.now() < ate) {
-        const atual = deUmaVez
-          ? primeira
-          : await vestorin.operacionalPesquisarJudicial({ consultaId }).catch(esperarServidor);
+      const inteira = () => (deUmaVez ? primeira : busca.resumo?.estado === 'concluida' && busca.resumo);
+      while (!saida.aborted && (inteira() || Date.now() < busca.ate)) {
+        const atual = inteira() || (await vestorin.operacionalPesquisarJudicial({ consultaId }).catch(esperarServidor));
         if (!atual) {
           await esperar(INTERVALO_MS);
           continue;
         }
         falhas = 0;
-        resumo = atual;
-        if (resumo.estado === 'erro') throw new Error(resumo.erro);
-        const concluida = deUmaVez || resumo.estado === 'concluida';
+        busca.resumo = atual;
+        if (atual.estado === 'erro') throw new Error(atual.erro);
+        const concluida = deUmaVez || atual.estado === 'concluida';
         desenhar(!concluida);
         if (concluida) {
-          const fontes = resumo.fontes ?? [];
+          const fontes = atual.fontes ?? [];
           const emParte = fontes.some(({ parcial }) => parcial)
             ? 'Pesquisa concluída em parte.'
             : 'Pesquisa concluída.';
           linha.textContent = falhou({ fontes }) ? 'Pesquisa concluída. Nem todas as fontes responderam.' : emParte;
           return;
         }
-        dizer(resumo.processos?.length ? 'Ainda pesquisando. O que já chegou está abaixo.' : PESQUISANDO);
+        dizer(atual.processos?.length ? 'Ainda pesquisando. O que já chegou está abaixo.' : PESQUISANDO);
         await esperar(INTERVALO_MS);
       }
       linha.textContent = 'Algumas fontes não responderam a tempo.';
     } catch (erro) {
+      if (ultima === busca && !busca.resumo) ultima = undefined;
       linha.textContent = emPalavras(erro);
       if (!saida.aborted) toast(erro, true);
     }
@@ -96,9 +106,18 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
     desenhar(false);
   }
 
+  function pesquisar(valor: string): Promise<void> {
+    const primeira = vestorin.operacionalPesquisarJudicial({ valor, assincrona: true, forcar: true });
+    ultima = { valor, primeira, ate: Date.now() + LIMITE_MS };
+    return mostrar(ultima);
+  }
+
   formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();
     ocupar(botao, () => pesquisar(campo.value));
   });
   campo.focus({ preventScroll: true });
+  if (!ultima) return;
+  campo.defaultValue = ultima.valor;
+  mostrar(ultima);
 }
