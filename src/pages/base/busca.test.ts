@@ -4,7 +4,7 @@ import { criarBusca } from './busca.js';
 const encontrar = criarBusca(
   [
     ['José Ramos', '0801234-67.2026.8.26.0100', '(11) 98888-0001'],
-    ['Ótica Íris', '000012', '11.222.333/0001-81'],
+    ['Ótica Rosa Íris', '000012', '11.222.333/0001-81'],
     ['Padaria D’Ávila S.A.', '12ABC34501DE35', 'joao.prado@exemplo.com.br'],
   ],
   (textos) => textos,
@@ -25,5 +25,6 @@ test.each([
   ['(11) ', 2],
   ['12.abc.345/01DE-35', 1],
   ["d'avila s/a", 1],
+  ['S/A', 1],
   ['joao.prado@', 1],
 ])('"%s" finds %i', (texto, quantos) => expect(encontrar(texto)).toHaveLength(quantos));

@@ -7,6 +7,15 @@ import { norm } from './formatos.js';
 export const comparavel = (texto: unknown): string =>
   norm(texto).replace(/(?<=^|[a-z\d])[.\-/]+(?=[a-z\d]|$)|(?<=\d)[.\-/() ]+(?=\d|$)|\((?=\d)/g, '');
 
+const ABREVIADA = /^[a-z]([./-][a-z])+[.]?$/;
+
+/** How a text is found by what was typed; “S/A” only as a word of its own, since hardly any name is without these letters. */
+function procurarPor(digitado: string): (texto: string) => boolean {
+  const procurado = comparavel(digitado);
+  const palavra = ABREVIADA.test(norm(digitado)) && new RegExp(`\\b${procurado}\\b`);
+  return (texto) => (palavra ? palavra.test(texto) : texto.includes(procurado));
+}
+
 /**
  * Finds records by what they say; where none says it in one piece, by all its words. The texts to compare are made once,
  * at the first search: people type fast.
@@ -14,12 +23,13 @@ export const comparavel = (texto: unknown): string =>
 export function criarBusca<T>(registros: readonly T[], textosDe: (registro: T) => readonly unknown[]) {
   let textos: readonly string[] | undefined;
   return (texto: string): readonly T[] => {
-    const procurado = comparavel(texto);
-    if (!procurado) return registros;
+    if (!comparavel(texto)) return registros;
     textos ??= registros.map((registro) => textosDe(registro).map(comparavel).join('\n'));
-    const comTodas = (partes: readonly string[]) =>
-      registros.filter((_registro, indice) => partes.every((parte) => textos?.[indice]?.includes(parte)));
-    const inteiro = comTodas([procurado]);
-    return inteiro.length ? inteiro : comTodas(procurado.split(/\s+/));
+    const comTodas = (partes: readonly string[]) => {
+      const todas = partes.map(procurarPor);
+      return registros.filter((_registro, indice) => todas.every((acha) => acha(textos![indice]!)));
+    };
+    const inteiro = comTodas([texto]);
+    return inteiro.length ? inteiro : comTodas(comparavel(texto).split(/\s+/));
   };
 }
