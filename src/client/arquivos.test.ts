@@ -77,7 +77,9 @@ test('a copy is saved for its owner only, and never over another file', async ()
   expect(readFileSync(destino)).toEqual(CONTRATO);
   if (process.platform !== 'win32') expect(statSync(destino).mode & 0o777).toBe(0o600);
   writeFileSync(destino, 'outro');
-  await expect(arquivos.operacionalArquivoBaixar(pedido, 'processos', 'p1', 'a1')).rejects.toThrow('EEXIST');
+  await expect(arquivos.operacionalArquivoBaixar(pedido, 'processos', 'p1', 'a1')).rejects.toThrow(
+    'Escolha outro nome',
+  );
   expect(readFileSync(destino, 'utf8')).toBe('outro');
 });
 

@@ -52,7 +52,10 @@ function gravarNovo(caminho: string, bytes: Buffer): void {
   try {
     writeFileSync(caminho, bytes, { flag: 'wx', mode: 0o600, flush: true });
   } catch (erro) {
-    if ((erro as NodeJS.ErrnoException).code !== 'EEXIST') rmSync(caminho, { force: true });
+    if ((erro as NodeJS.ErrnoException).code === 'EEXIST') {
+      throw new Error(`Já existe um arquivo com o nome ${basename(caminho)}. Escolha outro nome.`);
+    }
+    rmSync(caminho, { force: true });
     throw erro;
   }
 }
@@ -86,6 +89,7 @@ export function atendentesDeArquivosDoServidor({
         titulo: 'Salvar cópia',
         nome,
         filtro: { nome: 'Arquivo', extensoes: [extname(nome).slice(1)] },
+        semTrocar: true,
       });
       if (!destino) return { cancelado: true };
       gravarNovo(destino, bytes);

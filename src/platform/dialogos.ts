@@ -125,16 +125,16 @@ export function criarDialogos(opcoes: Opcoes = {}): Dialogos {
     abrir: ({ janela, titulo, filtro }) =>
       escolher(janela, (programa) => programa.abrir({ titulo, pasta, filtro: comoFiltro(filtro) })),
 
-    async salvar({ janela, titulo, nome, filtro: pedido }) {
+    async salvar({ janela, titulo, nome, filtro: pedido, semTrocar }) {
       const filtro = comoFiltro(pedido);
       let proposta = comoNomeDeArquivo(nome);
       for (;;) {
         const escolhido = await escolher(janela, (programa) =>
-          programa.salvar({ titulo, pasta, filtro, nome: proposta }),
+          programa.salvar({ titulo, pasta, filtro, nome: proposta, ...(semTrocar && { semTrocar }) }),
         );
         if (!escolhido) return undefined;
         const completo = comExtensao(escolhido, filtro);
-        if (completo === escolhido || !existsSync(completo)) return completo;
+        if (semTrocar || completo === escolhido || !existsSync(completo)) return completo;
         // The dialog knew the name without its extension only: shown again, it asks whether to replace this file.
         proposta = basename(completo);
       }

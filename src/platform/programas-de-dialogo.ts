@@ -26,7 +26,8 @@ interface PedidoDeArquivo {
 /** A program that shows dialogs. One prints the chosen path, or nothing when the user closed it. */
 export interface ProgramaDeDialogo {
   abrir(pedido: PedidoDeArquivo): ComandoDeDialogo;
-  salvar(pedido: PedidoDeArquivo & { nome: string }): ComandoDeDialogo;
+  /** Asks whether to replace a file, except where `semTrocar` says that none will be; some programs ask all the same. */
+  salvar(pedido: PedidoDeArquivo & { nome: string; semTrocar?: true }): ComandoDeDialogo;
   /** With `botao`, the dialog has a button that says so beside the one that closes it. */
   mostrarErro(texto: string, botao?: string): ComandoDeDialogo;
   /** Whether that button was pressed. A program without this can't offer one. */
@@ -60,7 +61,11 @@ const zenity: ProgramaDeDialogo = {
   abrir: (pedido) => ({ programa: 'zenity', argumentos: zenityDeArquivo(pedido, `${pedido.pasta}/`) }),
   salvar: (pedido) => ({
     programa: 'zenity',
-    argumentos: [...zenityDeArquivo(pedido, `${pedido.pasta}/${pedido.nome}`), '--save', '--confirm-overwrite'],
+    argumentos: [
+      ...zenityDeArquivo(pedido, `${pedido.pasta}/${pedido.nome}`),
+      '--save',
+      ...(pedido.semTrocar ? [] : ['--confirm-overwrite']),
+    ],
   }),
   mostrarErro: (texto, botao = 'Entendi') => ({
     programa: 'zenity',
@@ -112,7 +117,12 @@ const powershell = (linhas: readonly string[], variaveis: Record<string, string>
   variaveis: { ...variaveis, VESTORIN_PROCESSO: String(process.pid) },
 });
 
-const powershellDeArquivo = (tipo: string, { titulo, filtro }: PedidoDeArquivo, nome = ''): ComandoDeDialogo =>
+const powershellDeArquivo = (
+  tipo: string,
+  { titulo, filtro }: PedidoDeArquivo,
+  nome = '',
+  ...mais: readonly string[]
+): ComandoDeDialogo =>
   powershell(
     [
       `$caixa = New-Object System.Windows.Forms.${tipo}`,
@@ -120,6 +130,7 @@ const powershellDeArquivo = (tipo: string, { titulo, filtro }: PedidoDeArquivo, 
       '$caixa.Filter = $env:VESTORIN_FILTRO',
       '$caixa.DefaultExt = $env:VESTORIN_EXTENSAO',
       '$caixa.FileName = $env:VESTORIN_NOME',
+      ...mais,
       "if ($caixa.ShowDialog($dono) -eq 'OK') " +
         '{ [Convert]::ToBase64String([Text.Encoding]::UTF8.GetBytes($caixa.FileName)) }',
     ],
@@ -135,7 +146,13 @@ const windows: ProgramaDeDialogo = {
   codigoAoFechar: 0,
   caminho: (saida) => Buffer.from(saida, 'base64').toString(),
   abrir: (pedido) => powershellDeArquivo('OpenFileDialog', pedido),
-  salvar: (pedido) => powershellDeArquivo('SaveFileDialog', pedido, pedido.nome),
+  salvar: (pedido) =>
+    powershellDeArquivo(
+      'SaveFileDialog',
+      pedido,
+      pedido.nome,
+      ...(pedido.semTrocar ? ['$caixa.OverwritePrompt = $false'] : []),
+    ),
   mostrarErro: (texto, botao) =>
     powershell(
       [

@@ -14,6 +14,8 @@ export interface Dialogos {
     titulo: string;
     nome: string;
     filtro?: FiltroDeArquivo;
+    /** Nothing is replaced: the dialog needn't ask. */
+    semTrocar?: true;
   }): Promise<string | undefined>;
 }
 
