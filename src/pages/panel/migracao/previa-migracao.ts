@@ -32,7 +32,11 @@ export function linhasRepetidas({ ignorar, contagem }: AnaliseMigracao): HTMLEle
   const outras = contagem.duplicados - ignorar.length;
   if (outras > 0) lista.append(el('li', `E mais ${plural(outras, 'linha', 'linhas')}.`));
   quadro.append(
-    el('p', 'Se uma delas traz outro cliente do mesmo processo, inclua-o no processo depois da importação.', 'dica'),
+    el(
+      'p',
+      'Cada processo tem um só cliente. Se uma destas linhas traz outro, cadastre-o em Clientes depois da importação e anote o nome dele nas observações do processo.',
+      'dica',
+    ),
     lista,
   );
   return [quadro];
