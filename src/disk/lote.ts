@@ -223,6 +223,17 @@ export const guardaTrabalho = (pasta: string, guarda: string): boolean =>
 
 const lerSeHouver = (arquivo: string): Buffer | undefined => (existsSync(arquivo) ? readFileSync(arquivo) : undefined);
 
+/** Removes a guard folder to which a marker still leads: in one step, for half of the copies would be worse than all. */
+function esconder(pasta: string, guarda: string): void {
+  const escondida = join(pasta, guarda.replace(/[0-9a-f-]{36}$/, randomUUID()));
+  try {
+    renomear(join(pasta, guarda), escondida);
+  } catch {
+    return;
+  }
+  descartar(escondida);
+}
+
 /** Ends an undone change; answers the guard folder when it keeps newer work, and removes it otherwise. */
 export function encerrar(pasta: string, marcador: string, guarda: string, comTrabalho: boolean): string | undefined {
   // A marker could name any folder.
@@ -230,8 +241,8 @@ export function encerrar(pasta: string, marcador: string, guarda: string, comTra
   try {
     remover(join(pasta, marcador));
   } catch (erro) {
-    // All is as it was. Without the copies, no later start takes back what is done from now on.
-    if (passageira) descartar(join(pasta, guarda));
+    // All is as it was. Where the marker leads to no copies, no later start takes back what is done from now on.
+    if (passageira) esconder(pasta, guarda);
     throw erro;
   }
   descarregarPasta(pasta);
