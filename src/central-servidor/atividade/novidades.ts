@@ -41,10 +41,11 @@ export function atividades(db: Banco, token: string): Atividades {
   const lidos = db.prepare<object, Evento>(ULTIMOS).all(quemPede(membro, 'processos'));
   const visiveis = gerente ? lidos : lidos.filter(filtroDe(membro));
   const movimentacoes = visiveis.filter(({ autorId }) => autorId === 'monitor-006').slice(0, MOVIMENTACOES);
-  const dePessoas = visiveis
-    .filter(({ autorId }) => autorId !== 'monitor-006')
-    .slice(0, MOSTRADOS - movimentacoes.length);
-  const mostrados = [...dePessoas, ...movimentacoes].sort((a, b) => b.id - a.id);
+  const dePessoas = visiveis.filter(({ autorId }) => autorId !== 'monitor-006');
+  const cabem = dePessoas.slice(0, MOSTRADOS - movimentacoes.length);
+  // Who finds something here that he knew takes it that he has been told of all that people did since.
+  const desde = dePessoas.length > cabem.length ? cabem.at(-1)!.id : 0;
+  const mostrados = [...cabem, ...movimentacoes].filter(({ id }) => id >= desde).sort((a, b) => b.id - a.id);
   return {
     eventos: mostrados.map(({ autorId, processoId, aberto, ...evento }) => evento),
     cursor: lidos[0]?.id ?? 0,

@@ -491,4 +491,8 @@ test('what colleagues did last is told, however many movements came since', asyn
     expect(eventos.map(({ titulo }) => titulo)).toContain('Ligar para a cliente');
     expect(cursor).toBeGreaterThan(200);
   }
+
+  // Open panels that find an earlier movement in it read nothing else anew than what they find beside it.
+  for (let ordem = 0; ordem < 60; ordem++) criarItem(db, helena.token, 'tarefas', { titulo: `Tarefa ${ordem}` });
+  expect(atividades(db, helena.token).eventos.map(({ modulo }) => modulo)).not.toContain('processos');
 });
