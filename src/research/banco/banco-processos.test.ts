@@ -299,6 +299,17 @@ test('movements that the cap let go never come back as news', () => {
   expect(ler().novasMovimentacoes).toBe(0);
   // What the page adds to a day of which another source's rows had to go is news.
   expect(ler(mov(despachos[2]!, 'Sentença')).novasMovimentacoes).toBe(1);
+
+  // However long a lawsuit is, what the statistics enter late is told.
+  const dias = Array.from({ length: 400 }, (_, indice) => dia(indice).slice(0, 10));
+  const numero = '9'.repeat(20);
+  const lerLongo = (...tardios: readonly Movimentacao[]) => {
+    const daEstatistica = [...tardios, ...dias.map((data) => mov(data, 'Mero expediente'))];
+    const pagina = dias.map((data) => mov(data));
+    return banco.registrarResultado(resultado(daTela(pagina, { numero }), item(daEstatistica, { numero })));
+  };
+  lerLongo();
+  expect(lerLongo(mov(dias[390]!, 'Trânsito em julgado')).novasMovimentacoes).toBe(1);
 });
 
 test('equal acts that the court lists apart stay apart; complements tell others apart or are added later', () => {

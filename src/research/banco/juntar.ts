@@ -193,12 +193,16 @@ function juntarMovimentos(
   return [...juntos, ...guardados.values()].sort(maisNovoPrimeiro);
 }
 
+/** Acts are entered weeks late, and nobody can say what is new on a day of which something went: so many stay whole. */
+const RECENTES = 100;
+
 /** A long lawsuit keeps what only one source tells: first goes what the court's page has in its own words. */
 function caber(registro: RegistroBanco): RegistroBanco {
   const { numero, movimentos } = registro;
   const excesso = movimentos.length - MAX_MOVIMENTOS;
   if (excesso <= 0) return registro;
-  const repetidos = new Set(movimentos.filter(({ repetido }) => repetido).slice(-excesso));
+  const antigos = movimentos.slice(RECENTES);
+  const repetidos = new Set(antigos.filter(({ repetido }) => repetido).slice(-excesso));
   const mantidos = movimentos.filter((movimento) => !repetidos.has(movimento)).slice(0, MAX_MOVIMENTOS);
   const ficam = new Set(mantidos);
   const cortados = { ...registro.cortados };
