@@ -121,11 +121,21 @@ test('a client is registered from the list and corrected from the sheet', async 
   await dialogo.getByLabel('CEP').fill('0410');
   await dialogo.getByRole('button', { name: 'Preencher endereço pelo CEP' }).click();
   await dialogo.getByText('O CEP tem 8 dígitos.').waitFor();
-  fontes.responder = () => ({ json: { logradouro: 'Rua Vergueiro', localidade: 'São Paulo', uf: 'SP' } });
-  await dialogo.getByLabel('Bairro').fill('Paraíso');
-  await dialogo.getByLabel('CEP').fill('04101-000');
-  await dialogo.getByRole('button', { name: 'Preencher endereço pelo CEP' }).click();
-  await dialogo.getByText('Endereço preenchido').waitFor();
+  const campo = (nome: string) => dialogo.getByLabel(nome, { exact: true });
+  async function preencher(cep: string, logradouro: string): Promise<void> {
+    fontes.responder = () => ({ json: { logradouro, localidade: 'São Paulo', uf: 'SP' } });
+    await campo('CEP').fill(cep);
+    await dialogo.getByRole('button', { name: 'Preencher endereço pelo CEP' }).click();
+    await expect.poll(() => campo('Endereço').inputValue()).toBe(logradouro);
+  }
+  await campo('Endereço').fill('Al. Santos');
+  await campo('Número').fill('2300');
+  await preencher('01418-200', 'Alameda Santos');
+  expect(await campo('Número').inputValue()).toBe('2300');
+  // In another street it would be somebody else's door.
+  await preencher('04101-000', 'Rua Vergueiro');
+  expect(await campo('Número').inputValue()).toBe('');
+  await campo('Bairro').fill('Paraíso');
   await dialogo.getByRole('button', { name: 'Salvar' }).click();
   await expect.poll(() => dado('Telefone')).toBe('(11) 4002-1122');
   expect(await dado('Endereço')).toBe('Rua Vergueiro, Paraíso, São Paulo, SP, 04101-000');
