@@ -1,6 +1,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import * as caixa from '../src/consultation/monitoramento/alertas-djen.js';
+import { sha256 } from '../src/consultation/monitoramento/sha256.js';
 import { registroVazio } from '../src/research/banco/registro.js';
 import { diaDoCarimbo } from '../src/shared/datas.js';
 import { ARQUIVO_DO_BANCO } from '../src/shared/research/banco-processos.js';
@@ -10,6 +12,7 @@ import { salvarProcesso } from '../src/store/processos/processos.js';
 import { numeroJudicial } from '../testing/escritorio.js';
 import { estatisticaDeExemplo } from '../testing/estatistica.js';
 import { criarFontes } from '../testing/fontes.js';
+import { comunicacao, naGazeta } from '../testing/gazeta.js';
 import { abrirAplicativo, entrar, irPara, novoComputador } from './aplicativo.js';
 
 const fontes = await criarFontes();
@@ -45,10 +48,41 @@ test('what lies further down a page is news until somebody gets there', async ()
   await irPara(pagina, `detalhes-processo.html?id=${processo.id}`);
   const ato = pagina.getByRole('listitem').filter({ hasText: 'Sentença publicada' });
   await ato.waitFor();
-  await pagina.waitForTimeout(300);
+  await pagina.waitForTimeout(1500);
   expect(await novas()).toBe(1);
   await ato.scrollIntoViewIfNeeded();
   await expect.poll(novas).toBe(0);
+});
+
+test('who only scrolls past the texts of publications has read none', async () => {
+  const publicadas = Array.from({ length: 5 }, (_, ordem) => comunicacao(numero, ordem));
+  fontes.responder = ({ endereco }) => (endereco.includes('comunicaapi') ? naGazeta(endereco, publicadas) : 503);
+  const novidades = publicadas.map(({ hash }) => ({
+    chave: sha256(hash),
+    processo: numero,
+    tipo: '',
+    orgao: '',
+    data: '',
+  }));
+  caixa.registrar(dados, { acompanhamentoId: '', origem: '', novidades });
+  await pagina.clock.install();
+  await irPara(pagina, 'painel.html?modulo=pesquisas');
+  await pagina.getByLabel('Pesquisar processos por').fill(numero);
+  await pagina.keyboard.press('Enter');
+  const textos = pagina.locator('.publicacoes');
+  await textos.waitFor();
+  await pagina.clock.pauseAt(Date.now() + 60_000);
+  await pagina.mouse.move(700, 300);
+  const passou = () => textos.evaluate((lista) => lista.getBoundingClientRect().bottom < 0);
+  while (!(await passou())) await pagina.mouse.wheel(0, 200);
+  await pagina.clock.runFor(1500);
+  expect(caixa.contarNaoLidos(dados)).toBe(5);
+  await pagina.clock.resume();
+  await textos
+    .getByText(/^Fica a parte autora/)
+    .first()
+    .scrollIntoViewIfNeeded();
+  await expect.poll(() => caixa.contarNaoLidos(dados)).toBeLessThan(5);
 });
 
 test('what a court answers while its page is out of sight is news', async () => {

@@ -1,14 +1,23 @@
-/** Answers how to watch parts of a page: `aoVer` is told of those that come into sight, however far down they lie. */
+/** Whoever only scrolls past a text hasn't read it. */
+const PARADA_MS = 1000;
+
+/** Answers how to watch parts of a page: `aoVer` is told of those that stay in sight, however far down they lie. */
 export function observarVistos<T>(aoVer: (vistos: readonly T[]) => unknown): (parte: Element, oQue: T) => void {
   const partes = new Map<Element, T>();
+  const emVista = new Set<Element>();
   const olho = new IntersectionObserver(
     (mudancas) => {
-      const vistas = mudancas.filter(({ isIntersecting }) => isIntersecting).map(({ target }) => target);
-      for (const parte of vistas) olho.unobserve(parte);
-      if (vistas.length) aoVer(vistas.map((parte) => partes.get(parte)!));
+      for (const { target, isIntersecting } of mudancas) emVista[isIntersecting ? 'add' : 'delete'](target);
+      const chegaram = mudancas.filter(({ isIntersecting }) => isIntersecting).map(({ target }) => target);
+      if (chegaram.length) setTimeout(contar, PARADA_MS, chegaram);
     },
     { threshold: 0.5 },
   );
+  function contar(chegaram: readonly Element[]): void {
+    const vistas = chegaram.filter((parte) => emVista.delete(parte));
+    for (const parte of vistas) olho.unobserve(parte);
+    if (vistas.length) aoVer(vistas.map((parte) => partes.get(parte)!));
+  }
   return (parte, oQue) => {
     partes.set(parte, oQue);
     olho.observe(parte);
