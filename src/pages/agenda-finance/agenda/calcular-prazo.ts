@@ -13,7 +13,7 @@ import { lerAlertasDe, publicadosDe } from '../../research/publicacoes/atos.js';
 import { AVISO_DE_ESTIMATIVA, VestorinPrazoAproximado } from './prazo-aproximado.js';
 import { DIAS_CORRIDOS, procedimentoDe } from './procedimento.js';
 
-/** Not even with the recess between does a deadline run for longer. */
+/** Thirty business days with the recess between are some eighty. */
 const DIAS_DE_PRAZO = 90;
 
 /** The day of the gazette's last publication; nothing where none is known from which a deadline may still run. */
