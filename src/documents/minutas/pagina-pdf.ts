@@ -24,6 +24,7 @@ const estilo = (cor: string): string => `
   section p { text-align: center; text-indent: 0 }
   section .afastada { margin-top: 4mm }
   section .regra.afastada { margin-top: 10mm }
+  section .regra { break-after: avoid }
   figure { margin: 8mm 0 0; text-align: center }
   figure img { max-width: 240px; max-height: 90px }
   figcaption { font: 8pt Arial, 'Liberation Sans', sans-serif; color: #5b6b7e }`;
