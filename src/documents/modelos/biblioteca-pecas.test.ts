@@ -352,9 +352,9 @@ test.each([
   ],
   [
     'one whose name tells nothing of him',
-    { cliente: 'Davi Lima', ...MAE, representanteCpf: '' },
-    'Davi Lima, CPF nº 123.456.789-09, neste ato sob a representação de Joana Lima, mãe.',
-    'Davi Lima\nsob a representação de Joana Lima',
+    { cliente: 'Joshua Lima', ...MAE, representanteCpf: '' },
+    'Joshua Lima, CPF nº 123.456.789-09, neste ato sob a representação de Joana Lima, mãe.',
+    'Joshua Lima\nsob a representação de Joana Lima',
     'Dos 16 aos 18 anos',
   ],
   [

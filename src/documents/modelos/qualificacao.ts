@@ -30,7 +30,7 @@ export const eEspolio = (valores: ValoresModelo): boolean =>
   pessoaDe(valores) === 'pf' && /^espolio\b/.test(semAcentos(noMeio(valores.cliente)));
 
 /** First names that end as those of the other sex do. */
-const INCERTOS = /^(?:luca|nicola|consuelo|socorro|amparo|rosario)$/;
+const INCERTOS = /^(?:luca|nicola|joshua|ezra|consuelo|socorro|amparo|rosario)$/;
 
 /** The ending of words that speak of the client, as far as his papers or his name tell it. */
 function terminacao(valores: ValoresModelo): 'o' | 'a' | undefined {
