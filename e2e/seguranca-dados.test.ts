@@ -147,6 +147,8 @@ test('a lost document ends no backup, and a restore brings it back', async () =>
   escolher(join(computador.casa, 'incompleta.vestorinbackup'));
   await comSenhaNova(SENHA, 'Salvar backup');
   await pagina.getByText(/^O backup foi salvo sem “.+” \(Marta Oliveira\): o arquivo/).waitFor();
+  await comSenha(SENHA, 'Conferir um backup');
+  await mensagem(/mas foi salvo sem “.+” \(Marta Oliveira\)\.$/);
   escolher(copia);
   await restaurar();
   expect(existsSync(perdido)).toBe(true);

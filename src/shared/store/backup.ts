@@ -11,6 +11,8 @@ export interface BackupVerificado {
   sucesso: true;
   geradoEm: string;
   processos: number;
+  /** Documents that were gone when it was saved, as in `BackupSalvo`. */
+  perdidos: readonly string[];
   semRestaurar: true;
 }
 

@@ -183,6 +183,7 @@ test('a backup says which documents it lacks and whose they are; a restore bring
   expect(await backup.exportar('janela', SENHA)).toEqual({ sucesso: true, perdidos: [] });
   gravar('documentos-vinculados-v522/indice.json', [{ ...ITEM, ativo: true }]);
   expect(await backup.exportar('janela', SENHA)).toEqual({ sucesso: true, perdidos: ['“Contrato” (Ana Souza)'] });
+  expect(await backup.verificar('janela', SENHA)).toMatchObject({ perdidos: ['“Contrato” (Ana Souza)'] });
   await restaurar();
   escolhido = inteiro;
   await restaurar();

@@ -142,7 +142,8 @@ function* texto(dados: DadosParaBackup, valorDe: (guardado: Guardado) => Iterabl
   }
   yield '{"comprovantes":';
   yield* lista(dados.comprovantes);
-  yield `,"formato":"${FORMATO}","versao":1,"geradoEm":"${agoraIso()}","arquivos":{`;
+  yield `,"formato":"${FORMATO}","versao":1,"geradoEm":"${agoraIso()}",`;
+  yield `"perdidos":${JSON.stringify(dados.perdidos)},"arquivos":{`;
   let separador = '';
   for (const [nome, valor] of Object.entries(dados.arquivos)) {
     yield `${separador}"${nome}":`;

@@ -2,6 +2,7 @@ import { nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
 import { guardavel } from '../../disk/json.js';
 import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
 import type { ItemRepositorio } from '../../shared/store/arquivos.js';
+import type { BackupVerificado } from '../../shared/store/backup.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { PASTA_ANEXOS, PASTA_COMPROVANTES } from '../arquivos/anexos.js';
 import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
@@ -20,11 +21,15 @@ export interface ConteudoBackup {
 const formatoConhecido = (formato: unknown): boolean => formato === FORMATO || formato === ANTERIOR.formatoBackup;
 
 /** What is told of a backup that is only looked at. */
-export function resumir(conteudo: unknown): { geradoEm: string; processos: number } {
-  const { formato, arquivos, geradoEm } = comoRegistro(conteudo) ?? {};
+export function resumir(conteudo: unknown): Pick<BackupVerificado, 'geradoEm' | 'processos' | 'perdidos'> {
+  const { formato, arquivos, geradoEm, perdidos } = comoRegistro(conteudo) ?? {};
   const processos = comoRegistro(arquivos)?.[COLECOES.processos.arquivo];
   if (!formatoConhecido(formato) || !Array.isArray(processos)) throw danificado('formato');
-  return { geradoEm: comoTexto(geradoEm), processos: processos.length };
+  return {
+    geradoEm: comoTexto(geradoEm),
+    processos: processos.length,
+    perdidos: Array.isArray(perdidos) ? perdidos.map(comoTexto) : [],
+  };
 }
 
 /** Checks everything that a restore would write. `existe` tells whether the data folder has a stored file already. */

@@ -5,7 +5,7 @@ import { momento, plural } from '../../base/formatos.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { atualizarPagina } from '../pagina-aberta.js';
 import { conferenciaDosDados } from './conferencia-dos-dados.js';
-import { descreverFalha, descreverPerdidos, ligarCopias } from './copias-automaticas.js';
+import { descreverFalha, descreverPerdidos, ligarCopias, nomearPerdidos } from './copias-automaticas.js';
 
 const SENHA_MINIMA = 12;
 
@@ -77,7 +77,13 @@ export function cartaoDeBackup(): HTMLElement {
   const verificar = comSenha(async (digitada) => {
     const resposta = await vestorin.verificarBackup(digitada);
     if ('cancelado' in resposta) return;
-    toast(`Este backup está inteiro e tem ${plural(resposta.processos, 'processo', 'processos')}.`);
+    const { perdidos } = resposta;
+    const processos = plural(resposta.processos, 'processo', 'processos');
+    toast(
+      perdidos.length
+        ? `Este backup abre e tem ${processos}, mas foi salvo sem ${nomearPerdidos(perdidos)}.`
+        : `Este backup está inteiro e tem ${processos}.`,
+    );
   });
 
   async function restaurar(): Promise<void> {

@@ -16,16 +16,20 @@ export function descreverFalha({ ultimaCopia, falha }: EstadoBackupAutomatico): 
 
 const NOMEADOS = 10;
 
-/** What the last backup lacks; empty when it is whole. */
-export function descreverPerdidos(perdidos: readonly string[]): string {
-  if (!perdidos.length) return '';
+export function nomearPerdidos(perdidos: readonly string[]): string {
   const outros = perdidos.length - NOMEADOS;
   const nomes = [
     ...perdidos.slice(0, NOMEADOS),
     ...(outros > 0 ? [plural(outros, 'outro documento', 'outros documentos')] : []),
   ];
-  return `O backup foi salvo sem ${new Intl.ListFormat('pt-BR').format(nomes)}: o arquivo não está mais neste computador. Um backup anterior pode tê-lo.`;
+  return new Intl.ListFormat('pt-BR').format(nomes);
 }
+
+/** What the last backup lacks; empty when it is whole. */
+export const descreverPerdidos = (perdidos: readonly string[]): string =>
+  perdidos.length
+    ? `O backup foi salvo sem ${nomearPerdidos(perdidos)}: o arquivo não está mais neste computador. Um backup anterior pode tê-lo.`
+    : '';
 
 /**
  * Switches the automatic copies on. Their password is kept in no file, so each start of the application asks for it:
