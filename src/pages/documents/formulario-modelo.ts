@@ -24,7 +24,7 @@ interface Pedido {
 const INCOMPLETO = `${MARCA_DE_RASCUNHO} — complete os campos em Editar.`;
 
 function avisoDoCadastro(
-  { clienteEncontrado, ambiguidade, comPapel, diferencas }: PreenchimentoModelo,
+  { clienteEncontrado, ambiguidade, comPapel, representanteDoPapel, diferencas }: PreenchimentoModelo,
   anterior?: Minuta,
 ): HTMLElement | string {
   if (ambiguidade) {
@@ -33,6 +33,10 @@ function avisoDoCadastro(
   // A version that goes on says what was filled in, whatever the record has become since.
   if (diferencas.length) return el('p', `O cadastro do cliente diz outra coisa: ${diferencas.join(', ')}.`, 'faixa');
   if (!clienteEncontrado || anterior?.formulario) return '';
+  if (representanteDoPapel) {
+    const quem = `${representanteDoPapel}, que assina pelo cliente, vem do último documento`;
+    return el('p', `${quem}: o cadastro não tem representante. Confira os dados.`, 'faixa');
+  }
   return el(
     'p',
     `Os dados vieram do cadastro ${comPapel ? 'e do último documento ' : ''}do cliente. Confira-os.`,

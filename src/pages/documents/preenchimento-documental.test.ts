@@ -74,6 +74,7 @@ test('what nobody wrote into the record is taken from the latest document of the
     profissao: 'médica',
     endereco: 'Rua A',
     cidade: 'Rio',
+    representante: 'Eva Souza',
   };
   const minutas = [
     papel('q', { ...dela, documento: '1' }),
@@ -93,6 +94,7 @@ test('what nobody wrote into the record is taken from the latest document of the
   // An address is taken whole or not at all.
   expect(preencherCom()).toMatchObject({
     comPapel: true,
+    representanteDoPapel: 'Eva Souza',
     valores: { documento: '123.456.789-09', profissao: 'juíza', endereco: '', cidade: 'Santos', local: 'Santos' },
   });
   expect(preencherCom({ profissao: '' })).toMatchObject({ comPapel: false, valores: { documento: '' } });

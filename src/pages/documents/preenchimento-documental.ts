@@ -23,6 +23,8 @@ export interface PreenchimentoModelo {
   clienteEncontrado: boolean;
   /** Something comes from the client's latest document. */
   comPapel: boolean;
+  /** Who signs for the client by that document alone: a child may have come of age since. */
+  representanteDoPapel: string;
   /** What the client's record says otherwise than the document that goes on. */
   diferencas: readonly string[];
   /** Several clients have the name that the lawsuit gives. */
@@ -106,7 +108,7 @@ export function preencher(fontes: Fontes): PreenchimentoModelo {
     numeroEndereco: dele?.numero,
     complementoEndereco: dele?.complemento,
   });
-  const doPapel = dele && !salvo ? doUltimoPapel(cadastro, dele, fontes) : {};
+  const doPapel: Textos = dele && !salvo ? doUltimoPapel(cadastro, dele, fontes) : {};
   const sabido = { ...cadastro, ...doPapel };
   const valores = {
     ...sabido,
@@ -123,6 +125,7 @@ export function preencher(fontes: Fontes): PreenchimentoModelo {
     valores: { ...emTextos(valores), ...salvo },
     clienteEncontrado: Boolean(dele),
     comPapel: Object.values(doPapel).some(Boolean),
+    representanteDoPapel: doPapel.representante ?? '',
     diferencas: dele && salvo ? diferencasEntre(cadastro, salvo) : [],
     ambiguidade: Boolean(homonimo),
   };
