@@ -126,6 +126,16 @@ test('news are what a source brings beyond what it had brought; a new source bri
   expect(banco.estatisticas()).toMatchObject({ total: 1, novidades: 0 });
 });
 
+test('the first update tells how things stood, whichever of its sources answers first', () => {
+  const { banco } = novoBanco();
+  const ler = (...itens: ItemPesquisa[]) => banco.registrarResultado(resultado(...itens), { origem: 'atualizacao' });
+  banco.monitorar(NUMERO);
+  expect(ler(daTela([mov('2024-02-01', 'Remetidos os autos em grau de recurso')])).mudancas).toEqual([]);
+  expect(ler(item([mov('2024-05-20', 'Trânsito em julgado')], { grau: 'G2' })).mudancas).toEqual([]);
+  banco.registrarConsulta(NUMERO);
+  expect(ler(item([mov('2024-05-21', 'Definitivo')])).mudancas).toHaveLength(1);
+});
+
 test("what the court's page told already isn't news again in the words of another source", () => {
   const { banco } = novoBanco();
   const ler = (...itens: ItemPesquisa[]) => banco.registrarResultado(resultado(...itens)).novasMovimentacoes;

@@ -115,6 +115,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
     let novasMovimentacoes = 0;
     const quando = instante();
     const seguir = monitorar && { monitorado: true, seguidoEm: quando };
+    const daAtualizacao = origem === 'atualizacao' || origem === 'refresh';
 
     for (const extrato of extrair(resultado, quando)) {
       const anterior = armazem.obter(extrato.numero);
@@ -128,13 +129,17 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
         continue;
       }
       const deAntes = anterior.numeroAntigo ? armazem.obter(anterior.numeroAntigo)?.movimentos : undefined;
-      // What a search had left unseen is how things stood.
+      // What a search had left unseen is how things stood, and so is what the first update finds, source by source.
       const comeca = seguir && !seguido(anterior) && seguir;
-      const { registro, novas, publicacoes } = juntar({ ...anterior, ...comeca }, extrato, quando, deAntes);
-      registros.push(comeca ? { ...registro, ...vezDe(registro) } : registro);
+      const primeiraVolta = daAtualizacao && !anterior.ultimaConsulta;
+      const lido = juntar({ ...anterior, ...comeca }, extrato, quando, { deAntes, primeiraVolta });
+      const { novas, publicacoes } = lido;
+      const registro = comeca ? { ...lido.registro, ...vezDe(lido.registro) } : lido.registro;
+      registros.push(registro);
       if (novas.length) comNovidade++;
       novasMovimentacoes += novas.length;
-      const mudanca = mudancaDe(anterior, registros.at(-1)!, novas, publicacoes);
+      const semMudanca = (comeca || primeiraVolta) && !novas.length;
+      const mudanca = mudancaDe(semMudanca ? registro : anterior, registro, novas, publicacoes);
       if (mudanca) mudancas.push(mudanca);
     }
     // Told before it counts as known: what the alert box can't take, or what a crash cuts short, the next reading finds again.

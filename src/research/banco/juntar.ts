@@ -235,7 +235,7 @@ export function juntar(
   anterior: RegistroBanco,
   extrato: Extrato,
   agora: string,
-  deAntes: readonly MovimentoGuardado[] = [],
+  { deAntes = [], primeiraVolta }: { deAntes?: readonly MovimentoGuardado[]; primeiraVolta?: boolean } = {},
 ): { registro: RegistroBanco; novas: readonly MovimentoGuardado[]; publicacoes: readonly PublicacaoDoProcesso[] } {
   const conhecidos = completados(anterior, extrato.movimentos);
   const movimentos = juntarMovimentos(anterior, extrato.movimentos, conhecidos);
@@ -266,6 +266,7 @@ export function juntar(
     lidos: semCortados(anterior, extrato.movimentos).filter(({ id }) => !conhecidos.has(id)),
     respostas: respostasDe(anterior),
     seguidoEm: anterior.seguidoEm ?? anterior.primeiraVez,
+    primeiraVolta,
     agora,
   });
   return {

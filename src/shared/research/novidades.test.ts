@@ -87,6 +87,12 @@ test.each<[string, Record<string, string>, Record<string, string>, string[]]>([
     { eproc: '04 Distribuído por sorteio | 10 CONTESTAÇÃO | 10 Disponibilizado no DJEN | 12 Decisão interlocutória' },
     ['Decisão interlocutória'],
   ],
+  [
+    'of a lawsuit that had moved before somebody followed it, the new system’s page tells what came since',
+    { janela: '2024-03-10 Processo migrado para o eproc' },
+    { eproc: '2024-05-20 Decisão interlocutória | 07 Conclusos para julgamento' },
+    ['Conclusos para julgamento'],
+  ],
 ])('%s', (_caso, antes, agora, novos) => expect(contados(antes, agora)).toEqual(novos));
 
 test('the first answer since a lawsuit is followed tells how things stood, whatever a search had found before', () => {

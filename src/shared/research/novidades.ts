@@ -159,6 +159,8 @@ interface Leitura<A> {
   respostas: Readonly<Record<string, string>>;
   /** Since when the office follows it. */
   seguidoEm: string;
+  /** Its sources answer one after another for the first time: all of them tell how things stood. */
+  primeiraVolta?: boolean;
   agora: string;
 }
 
@@ -179,7 +181,7 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
   );
   if (!ineditos.size) return [];
   const fontes = agrupar(conhecidos, (ato) => [quemMostra(numero, ato)]);
-  const outraRespondeu = Object.values(respostas).some(respondeu);
+  const outraRespondeu = !leitura.primeiraVolta && Object.values(respostas).some(respondeu);
   // A hearing may stand there under its own day, months ahead.
   const hoje = diaDoCarimbo(agora);
   const ultimo = maiorTexto(...conhecidos.map(({ data }) => dia(data)).filter((data) => data <= hoje));
@@ -192,22 +194,22 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
     const inicio = dia(antes.reduce((menor, { data }) => (data && data < menor ? data : menor), antes[0]?.data ?? ''));
     // Of the oldest day that a part of the list had shown, the whole list may have more.
     const tinhaParte = inicio < diaDoCarimbo(seguidoEm) && linhas.some(({ data }) => data && dia(data) < inicio);
+    // The lawsuit had moved to another system of its court, or gone up on appeal.
+    const outraPagina = linhas[0]?.oficial && !respostas[fonte] && [...fontes.values()].some(([ato]) => ato?.oficial);
     const candidatos = linhas.filter(({ data }) => {
       const desdeOInicio = !data || dia(data) > inicio || (dia(data) === inicio && !tinhaParte);
       if (respondeu(respostas[fonte]) && desdeOInicio) return true;
       if (depoisDeSeguir(data, seguidoEm || agora, agora)) return true;
-      return !respostas[fonte] && outraRespondeu && ultimo !== '' && dia(data) > ultimo;
+      return !respostas[fonte] && !outraPagina && outraRespondeu && ultimo !== '' && dia(data) > ultimo;
     });
     const todas = [...antes, ...linhas];
     const lugares = (ato: A) => lugaresDe(numero, ato);
     const comNovos = new Set(candidatos.flatMap(lugares));
     const daqueles = todas.filter((ato) => lugares(ato).some((lugar) => comNovos.has(lugar)));
-    // A lawsuit that moved to another system of its court is shown there anew, every act in other words. On the day on
-    // which it moved, each system has acts of its own.
-    const mudou = linhas[0]?.oficial && !respostas[fonte];
+    // A new system shows every act anew, in other words. On the day of the move, each system has acts of its own.
     const contados = Array.from(fontes, ([outra, dela]) => {
       if (outra === fonte) return new Set<A>();
-      const saida = mudou && dela[0]?.oficial ? maiorTexto(...dela.map(({ data }) => dia(data))) : '';
+      const saida = outraPagina && dela[0]?.oficial ? maiorTexto(...dela.map(({ data }) => dia(data))) : '';
       return comPar(numero, daqueles, agrupar(dela, lugares), (_nome, { data }) => dia(data) < saida);
     });
     for (const ato of candidatos) if (!contados.some((dela) => dela.has(ato))) novos.add(ato);
