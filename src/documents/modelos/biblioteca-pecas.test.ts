@@ -415,6 +415,7 @@ test.each([
   ['Rui Reis; Brasileiro; Pedreiro; CPF 1; Rua B, 2; Centro', ['Rui Reis']],
   ['Rui Reis, Engenheiro Civil, CPF 1; Serasa', ['Rui Reis', 'Serasa']],
   [`${RUI}; Empresa Brasileira de Correios, CNPJ 2`, ['Rui Reis', 'Empresa Brasileira de Correios']],
+  [`${RUI}; Serasa; CNPJ 2; Rua A; Centro`, ['Rui Reis', 'Serasa']],
   // Where a line may be wanting, the drafter is told.
   [`${RUI}, e Eva Reis, CPF nº 2`, ['Rui Reis'], true],
   ['Rui Reis e Eva Reis', ['Rui Reis e Eva Reis'], true],

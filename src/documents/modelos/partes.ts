@@ -41,18 +41,22 @@ function eEmpresa(parte: string): boolean {
   return /^\S+ (?:&|\p{Lu})/u.test(nome) && (comDocumento || EMPRESA.test(nome));
 }
 
-/** One word is a company, "Serasa"; but where semicolons part a description too, it is a place or a profession. */
+/**
+ * One word is a company, "Serasa"; but where semicolons part a description too, it is a place or a profession, unless a
+ * CNPJ follows.
+ */
 const DESCRITO = RegExp(`;\\s*${DESCRICAO}`, 'i');
-const eDetalhe = (parte: string, texto: string): boolean => /^\S+$/.test(parte) && DESCRITO.test(texto);
+const eDetalhe = (parte: string, seguinte: string, texto: string): boolean =>
+  /^\S+$/.test(parte) && DESCRITO.test(texto) && !/^CNPJ\b/i.test(seguinte);
 
-const comecaOutra = (parte: string, texto: string): boolean =>
-  /^\p{Lu}/u.test(parte) && (eEmpresa(parte) || !(DESCREVE.test(parte) || eDetalhe(parte, texto)));
+const comecaOutra = (parte: string, seguinte: string, texto: string): boolean =>
+  /^\p{Lu}/u.test(parte) && (eEmpresa(parte) || !(DESCREVE.test(parte) || eDetalhe(parte, seguinte, texto)));
 
 export const nomesDasPartes = (texto: string): string[] =>
   texto
     .split(separador(texto))
     .map((parte) => parte.trim().replace(MARCADOR, ''))
-    .filter((parte, indice) => parte && (!indice || comecaOutra(parte, texto)))
+    .filter((parte, indice, partes) => parte && (!indice || comecaOutra(parte, partes[indice + 1] ?? '', texto)))
     .flatMap(nomesDe);
 
 /** Whether more people seem to agree than have a line to sign on. */
