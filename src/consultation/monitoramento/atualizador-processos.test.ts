@@ -198,9 +198,10 @@ test('a court’s page that waits for the lawyer holds the others up for three m
 });
 
 test('the page that asked for the lawyer opens; closed, it leaves him alone for an hour', async () => {
-  const falta = { tipo: 'manual', motivo: 'Só o 1º grau foi lido.' } as const;
+  const falta = { tipo: 'verificacao', motivo: 'Só o resumo foi lido.' } as const;
   const respostas: RespostaDoTribunal[] = [
     { cancelado: true },
+    // Closed behind the list that told something.
     { atualizado: true, resultado: { falta } },
     { atualizado: true },
   ];
@@ -223,6 +224,9 @@ test('the page that asked for the lawyer opens; closed, it leaves him alone for 
   await vi.advanceTimersByTimeAsync(1000);
   await atualizar();
   expect(marca()).toMatchObject(falta);
+  await atualizar();
+  expect(consultar).toHaveBeenCalledTimes(2);
+  await vi.advanceTimersByTimeAsync(3_600_000);
   await atualizar();
   expect(marca()).toBeNull();
 });

@@ -35,7 +35,9 @@ export function criarAbertura(opcoes: Opcoes) {
       const resposta = await consultar(numero, origem).finally(() => {
         aberta = false;
       });
-      if (resposta.cancelado || resposta.expirou) pausadaAte = agora() + pausaMs;
+      // What a list told of the lawsuit is kept, also where he closed the page behind it.
+      const esperaPorEle = resposta.resultado?.falta?.tipo === 'verificacao';
+      if (resposta.cancelado || resposta.expirou || esperaPorEle) pausadaAte = agora() + pausaMs;
       return resposta;
     });
   };
