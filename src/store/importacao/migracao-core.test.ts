@@ -11,13 +11,13 @@ test.each([
   ['(Área  Jurídica)', 'area_juridica'],
 ])('the column %s is %s', (nome, esperada) => expect(chave(nome)).toBe(esperada));
 
-const TABELA = 'Cliente;Processo;Área;Responsável\nAna;0000001-45.2024.8.26.0100;Cível;Rui\nBia;;Cível;Rui';
+const TABELA = 'Cliente;Processo;Área;Responsável\nAna;0000001-39.2024.8.26.0100;Cível;Rui\nBia;;Cível;Rui';
 const ESTRANHA =
   'Parte;Posição;Autos;Espécie\nAna;Autor;2003.61.00.012345-6;Ação\nRui;Cliente;2004.61.00.012345-6;Processo';
 
 test.each([
   ['filters that are wider than the table', `Cliente:;Todos;Situação:;Ativos;Área:;Todas\n${TABELA}`, [3, 4]],
-  ['a filter by a lawsuit', `Processo:;0000001-45.2024.8.26.0100\n${TABELA}`, [3, 4]],
+  ['a filter by a lawsuit', `Processo:;0000001-39.2024.8.26.0100\n${TABELA}`, [3, 4]],
   ['a title with many commas', `Silva, Souza, Lima, Prado, Reis e Advogados\n${TABELA}`, [3, 4]],
   ['records that have numbers of former times', ESTRANHA, [2, 3]],
 ])('%s take no line from a table', (_caso, texto, numeros) => {
