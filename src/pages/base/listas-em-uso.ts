@@ -58,7 +58,7 @@ const esperam = new Map<HTMLElement, () => unknown>();
 let relogio: ReturnType<typeof setInterval> | undefined;
 
 /** What each place showed when it was last drawn. */
-const mostrados = new WeakMap<HTMLElement, string>();
+const mostrados = new WeakMap<HTMLElement, unknown>();
 
 /**
  * Draws a place anew, as soon as nobody is in a list. `dados` is what it shows, where it is read more often than it changes:
@@ -66,12 +66,12 @@ const mostrados = new WeakMap<HTMLElement, string>();
  */
 export function redesenhar(lugar: HTMLElement, desenhar: () => unknown, dados?: unknown): void {
   if (dados !== undefined) {
-    const texto = JSON.stringify(dados);
-    if (texto === mostrados.get(lugar) && emUso()) return;
-    mostrados.set(lugar, texto);
+    // Thousands of records are compared only where somebody would be held up by them.
+    if (mostrados.has(lugar) && emUso() && JSON.stringify(dados) === JSON.stringify(mostrados.get(lugar))) return;
+    mostrados.set(lugar, dados);
   }
   // Where nobody sees it, nothing moves.
-  if (!lugar.checkVisibility()) {
+  if (!lugar.isConnected || !lugar.checkVisibility()) {
     esperam.delete(lugar);
     desenhar();
     return;
