@@ -12,6 +12,7 @@ import { doMeio, type Medida } from './medida.js';
 
 const PROCESSOS = 20_000;
 const PESSOAS = 200;
+const COM_HISTORICO = 4_000;
 
 /** A large office whose collaborators all have its lawsuits open, each of them the author of some; a colleague edits one. */
 export async function medidas(): Promise<Medida[]> {
@@ -67,8 +68,36 @@ export async function medidas(): Promise<Medida[]> {
     await todos;
   }
   leitores.kill();
+
+  // All records are read again after any change that came from elsewhere.
+  const listar = async (): Promise<number> => {
+    const tempos: number[] = [];
+    for (let vez = 0; vez < 5; vez++) {
+      db.exec('UPDATE registros SET titulo = titulo');
+      const inicio = performance.now();
+      await pedir('GET processos', undefined, helena);
+      tempos.push(performance.now() - inicio);
+    }
+    return doMeio(tempos);
+  };
+  const semHistorico = await listar();
+  const historico = Array.from({ length: 60 }, (_, n) => ({
+    data: '2019-04-02',
+    descricao: `Juntada de petição ${n}`,
+  }));
+  db.prepare(
+    `UPDATE registros SET conteudo = json_set(conteudo, '$.historicoMigrado', json(?))
+     WHERE rowid IN (SELECT rowid FROM registros LIMIT ${COM_HISTORICO})`,
+  ).run(JSON.stringify(historico));
+  const comHistorico = await listar();
   await servidor.parar();
   return [
+    {
+      nome: 'A lista de 20.000 processos, 4.000 com o histórico do programa anterior (sem ele)',
+      nosso: comHistorico,
+      referencia: semHistorico,
+      limite: 3,
+    },
     {
       nome: `Uma edição até a última de ${PESSOAS} listas abertas com 20.000 processos (3 s)`,
       nosso: doMeio(chegadas),
