@@ -569,19 +569,22 @@ test('what happened under the new number before the office knew it is news, and 
 test('a lawsuit that a search found is asked for as soon as somebody follows it, unless the gazette has answered', () => {
   const { banco, relogio } = novoBanco();
   const achado = (numero: string) => ({ itens: [item([mov('2024-05-10')], { numero })] });
-  const [daBusca, doNumero] = ['7'.repeat(20), '8'.repeat(20)] as const;
-  for (const numero of [NUMERO, OUTRO, doNumero, daBusca]) banco.registrarResultado(achado(numero));
+  const [daBusca, doNumero, daLista] = ['7'.repeat(20), '8'.repeat(20), '9'.repeat(20)] as const;
+  for (const numero of [NUMERO, OUTRO, doNumero, daLista]) banco.registrarResultado(achado(numero));
   banco.registrarResultado({ ...diario(), identificador: doNumero });
   relogio.agora += 5 * MINUTO;
   banco.monitorar(NUMERO);
   banco.definirCarteira([OUTRO, doNumero]);
-  const lido = item([mov('2024-05-10'), mov('2024-05-20', 'Sentença')], { numero: daBusca });
-  expect(banco.registrarResultado({ itens: [lido] }, { monitorar: true }).novasMovimentacoes).toBe(0);
+  banco.registrarResultado(achado(daBusca), { monitorar: true });
   expect(banco.pendentes().sort()).toEqual([NUMERO, OUTRO, daBusca].sort());
   expect([NUMERO, doNumero].map((numero) => banco.obter(numero)?.ultimaConsulta)).toEqual([
     '',
     '2024-06-01T12:00:00.000Z',
   ]);
+  // What came since a search of weeks ago is how things stood.
+  relogio.agora += 30 * 24 * HORA;
+  const lido = item([mov('2024-05-10'), mov('2024-06-20', 'Sentença')], { numero: daLista });
+  expect(banco.registrarResultado({ itens: [lido] }, { monitorar: true }).novasMovimentacoes).toBe(0);
 });
 
 test('a clock that ran ahead keeps no lawsuit waiting', () => {

@@ -106,6 +106,8 @@ test('the first answer since a lawsuit is followed tells how things stood, whate
   const novos = (agora: string) => atosNovos({ ...leitura, agora }).map(({ nome }) => nome);
   expect(novos('2024-06-26T18:00:00Z')).toEqual([]);
   expect(novos('2024-06-27T12:00:00Z')).toEqual(['Sentença']);
+  const respostas = { 'tribunal e-SAJ': '2024-06-26T11:00:00Z' };
+  expect(atosNovos({ ...leitura, respostas, agora: '2024-06-26T18:00:00Z' })).toHaveLength(2);
   // The clock was a year ahead on the day on which somebody began to follow it.
   const adiantado = { ...leitura, seguidoEm: '2025-06-02T12:00:00Z', agora: '2024-06-27T12:00:00Z' };
   expect(atosNovos(adiantado)).toHaveLength(2);

@@ -173,7 +173,9 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
   const { numero, conhecidos, lidos, respostas, agora } = leitura;
   // A moment in the future was a wrong clock's: then any earlier answer counts.
   const seguidoEm = leitura.seguidoEm <= agora ? leitura.seguidoEm : '';
-  const respondeu = (em = '') => em !== '' && em >= seguidoEm;
+  const desdeODia = diaDoCarimbo(seguidoEm);
+  // A search of that very day, too, has told how things stood.
+  const respondeu = (em = '') => em !== '' && diaDoCarimbo(em) >= desdeODia;
   const ids = new Set(conhecidos.map(({ id }) => id));
   const ineditos = agrupar(
     lidos.filter(({ id }) => !ids.has(id)),
@@ -193,12 +195,13 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
     const antes = fontes.get(fonte) ?? [];
     const inicio = dia(antes.reduce((menor, { data }) => (data && data < menor ? data : menor), antes[0]?.data ?? ''));
     // Of the oldest day that a part of the list had shown, the whole list may have more.
-    const tinhaParte = inicio < diaDoCarimbo(seguidoEm) && linhas.some(({ data }) => data && dia(data) < inicio);
+    const tinhaParte = inicio < desdeODia && linhas.some(({ data }) => data && dia(data) < inicio);
     // The lawsuit had moved to another system of its court, or gone up on appeal.
     const outraPagina = linhas[0]?.oficial && !respostas[fonte] && [...fontes.values()].some(([ato]) => ato?.oficial);
+    const jaRespondeu = respondeu(respostas[fonte]);
     const candidatos = linhas.filter(({ data }) => {
       const desdeOInicio = !data || dia(data) > inicio || (dia(data) === inicio && !tinhaParte);
-      if (respondeu(respostas[fonte]) && desdeOInicio) return true;
+      if (jaRespondeu && desdeOInicio) return true;
       if (depoisDeSeguir(data, seguidoEm || agora, agora)) return true;
       return !respostas[fonte] && !outraPagina && outraRespondeu && ultimo !== '' && dia(data) > ultimo;
     });
