@@ -163,8 +163,9 @@ function lembrar(db: Banco, alvo: Alvo) {
        AND este.origem IS NULL AND r.origem IS NOT NULL AND a.ultima_consulta < este.criado_em) ORDER BY r.id = este.id`,
   );
   const [registro] = ler<{ criado_em: string | null }>(
-    `SELECT min(criado_em) AS criado_em FROM registros WHERE id = @registro_id OR origem IS NOT NULL AND id IN (
-       SELECT registro_id FROM monitor006_eventos WHERE escritorio_id = @escritorio_id AND numero = @numero)`,
+    `SELECT min(criado_em) AS criado_em FROM registros WHERE id = @registro_id OR origem IS NOT NULL
+       AND EXISTS (SELECT 1 FROM registros WHERE id = @registro_id AND origem IS NULL) AND id IN (
+         SELECT registro_id FROM monitor006_eventos WHERE escritorio_id = @escritorio_id AND numero = @numero)`,
   );
   return {
     guardadas: ler<EntradaGuardada>(`${GUARDADAS} AND e.registro_id = @registro_id`),

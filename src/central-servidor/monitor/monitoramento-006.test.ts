@@ -258,6 +258,8 @@ test('neither a second copy of a lawsuit nor its new record tells what was there
   fontes.set('djen', [movimento('Intimação')]);
   copiar(DE_MG);
   await depois(0);
+  fontes.set('djen', [movimento('Intimação'), movimento('Citação', 5)]);
+  expect(await depois(3 * 24 * 60)).toMatchObject({ novos: 1 });
   copiar(DE_MG);
   expect(await depois(1)).toMatchObject({ alvosExaminados: 2, novos: 0 });
 
