@@ -165,6 +165,7 @@ function lembrar(db: Banco, alvo: Alvo) {
   const [registro] = ler<{ criado_em: string | null }>(
     `SELECT min(criado_em) AS criado_em FROM registros WHERE id = @registro_id OR origem IS NOT NULL
        AND EXISTS (SELECT 1 FROM registros WHERE id = @registro_id AND origem IS NULL) AND id IN (
+         SELECT registro_id FROM monitor006_alvos WHERE escritorio_id = @escritorio_id AND numero = @numero UNION ALL
          SELECT registro_id FROM monitor006_eventos WHERE escritorio_id = @escritorio_id AND numero = @numero)`,
   );
   return {

@@ -282,6 +282,17 @@ test('neither a second copy of a lawsuit nor its new record tells what was there
   await depois(1);
   processo(outro);
   expect(await depois(1)).toMatchObject({ alvosExaminados: 2, novos: 1 });
+
+  // Also where nobody had told anything of the copy.
+  const calado = '5000003-47.2026.8.13.0024';
+  const doCalado = `djen ${calado.replace(/\D/g, '')}`;
+  fontes.set('datajud', []).set(doCalado, new Error('HTTP 503'));
+  copiar(calado);
+  await depois(0);
+  await depois(2 * 24 * 60);
+  processo(calado);
+  fontes.set(doCalado, [movimento('Citação', 8)]);
+  expect(await depois(1)).toMatchObject({ novos: 1 });
 });
 
 test('members see and do what their rights allow', async () => {
