@@ -21,13 +21,15 @@ export function dentroPeriodo(data: string, criadoEm = ''): boolean {
 
 /** Of a client with several lawsuits, each says which it is: by its area, or else by its number. */
 function nomear(processos: readonly Processo[]): Map<string, string> {
-  const doCliente = agrupar(processos, ({ clienteId, cliente }) => clienteId || cliente);
+  const clienteDe = ({ clienteId, cliente }: Processo) => clienteId || cliente;
+  const naAreaDe = (processo: Processo) => `${clienteDe(processo)}\n${processo.area}`;
+  const doCliente = agrupar(processos, clienteDe);
+  const daArea = agrupar(processos, naAreaDe);
   return new Map(
     processos.map((processo) => {
-      const { id, cliente, clienteId, area, numero } = processo;
-      const irmaos = doCliente.get(clienteId || cliente)!;
-      const mesmaArea = irmaos.filter((um) => um.area === area).length > 1;
-      const qual = irmaos.length > 1 && ((mesmaArea && numero) || area || numero);
+      const { id, cliente, area, numero } = processo;
+      const sozinhoNaArea = daArea.get(naAreaDe(processo))!.length === 1;
+      const qual = doCliente.get(clienteDe(processo))!.length > 1 && ((!sozinhoNaArea && numero) || area || numero);
       return [id, [rotulo(processo), cliente, qual].filter(Boolean).join(' · ')];
     }),
   );

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { type Afazer, agrupar, grupoDe } from './afazeres.js';
+import { expect, test, vi } from 'vitest';
+import { type Afazer, agrupar, contarCopias, grupoDe } from './afazeres.js';
 
 const HOJE = '2027-01-01';
 const novo = (quando: string, mais: Partial<Afazer> = {}): Afazer => ({
@@ -39,4 +39,15 @@ test('what comes first stands first, of what is done the latest', () => {
   const grupos = agrupar([...datas, novo('2026-10-01', feito), novo('2026-12-01', feito)], HOJE);
   expect(grupos.proximos.map(({ id }) => id)).toEqual(['2027-01-02T09:00', '2027-01-02', '2027-01-05']);
   expect(grupos.feitos.map(({ id }) => id)).toEqual(['2026-12-01', '2026-10-01']);
+});
+
+test('of what a desktop had, the next deadline is told, and stands before the old ones', () => {
+  vi.setSystemTime(`${HOJE}T12:00`);
+  const copia = {} as Afazer['copia'];
+  const copiados = ['2020-01-05', '2027-01-02', '2026-03-01', '2027-02-01'].map((dia) => novo(dia, { copia }));
+  const naOrdem = agrupar(copiados, HOJE).copiados;
+  expect(naOrdem.map(({ id }) => id)).toEqual(['2027-01-02', '2027-02-01', '2026-03-01', '2020-01-05']);
+  expect(contarCopias(naOrdem, HOJE)).toBe('4 copiados a conferir, 1 vence amanhã');
+  expect(contarCopias(naOrdem.slice(1), HOJE)).toBe('3 copiados a conferir');
+  vi.useRealTimers();
 });

@@ -79,7 +79,9 @@ export function contarCopias(copiados: readonly Afazer[], hoje: string): string 
   const dias = copiados.map(({ quando }) => quando.slice(0, 10)).filter((dia) => dia >= hoje);
   const proximo = dias.sort()[0];
   if (!proximo || proximo > mover(hoje, 7)) return quantas;
-  return `${quantas}, ${plural(dias.filter((dia) => dia === proximo).length, 'vence', 'vencem')} ${distancia(proximo)}`;
+  const quantos = dias.filter((dia) => dia === proximo).length;
+  const vencem = copiados.length === 1 ? 'vence' : plural(quantos, 'vence', 'vencem');
+  return `${quantas}, ${vencem} ${distancia(proximo)}`;
 }
 
 /** By date, the latest of what is done first, and of the copies those that are still to come. */
