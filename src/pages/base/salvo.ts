@@ -16,7 +16,11 @@ interface Salvo {
 export function dizerSalvo(frase: string, { id, dia, passado = 'com prazo já vencido' }: Salvo): string {
   if (!dia) return `${frase}.`;
   if (dia < hoje()) return `${frase}, ${passado}: ${fmtDate(dia)}.`;
-  const linhas = [...document.querySelectorAll<HTMLElement>('[data-id]')];
-  const aVista = linhas.some((linha) => linha.dataset.id === id && linha.checkVisibility());
-  return aVista ? `${frase}.` : `${frase} para ${fmtDate(dia)}.`;
+  return aVista(id) ? `${frase}.` : `${frase} para ${fmtDate(dia)}.`;
 }
+
+/** Whether a record stands on the page, in whatever list or board. */
+export const aVista = (id: string): boolean =>
+  [...document.querySelectorAll<HTMLElement>('[data-id]')].some(
+    (linha) => linha.dataset.id === id && linha.checkVisibility(),
+  );

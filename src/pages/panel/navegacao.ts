@@ -6,10 +6,11 @@ import { $, el, link, vazio } from '../base/elementos.js';
 import { emPalavras, esconderAviso } from '../base/mensagens.js';
 import { type Desenho, intitular, marcarNoMenu, porNoTopo } from '../base/moldura.js';
 import { podeSair, seguirPara } from '../base/saida.js';
+import { aVista } from '../base/salvo.js';
 import { abrirFolha, irAoRegistro } from '../base/tabela.js';
 import { aoVirarODia, redesenharEmUso } from '../base/virada-do-dia.js';
 import { dentroPeriodo } from './consultas.js';
-import { avisosDeFalta, carregar, exigir } from './dados.js';
+import { avisosDeFalta, carregar, exigir, falta } from './dados.js';
 import { estado, type Lugar, lugarAtual, recortar } from './estado.js';
 import { atualizarMoldura, ePagina, pagina } from './moldura.js';
 import { aoMudarRegistro } from './pagina-aberta.js';
@@ -94,7 +95,7 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
   desenhada = render();
   // What was just saved must not seem lost: whatever hides it gives way, in this list alone.
   const novo = !antigo && existe(registro);
-  if (!irAoRegistro(registro) && (novo || foraDoPeriodo(registro))) {
+  if (registro && !irAoRegistro(registro) && !aVista(registro) && (novo || foraDoPeriodo(registro))) {
     if (novo) Object.assign(estado, { busca: '', filtroIndicador: null, financeiroFiltro: 'Todos' });
     verTodoOPeriodo();
     irAoRegistro(registro);
@@ -109,8 +110,10 @@ aoMudarRegistro((registro) => mudar(estado.atual, registro));
 /** Whether the page's list is of such records, and has this one. */
 function existe(id: string | undefined): boolean {
   const { atual, dados } = estado;
-  if (!id || !LISTADOS.some((lista) => lista === atual)) return false;
-  return dados[atual as (typeof LISTADOS)[number]].some((um) => um.id === id);
+  const lista = LISTADOS.find((uma) => uma === atual);
+  // Without a lawsuit the finance page lists no entries.
+  if (!id || !lista || falta(lista) || (lista === 'financeiro' && !estado.financeiroEscopo)) return false;
+  return dados[lista].some((um) => um.id === id);
 }
 const LISTADOS = ['processos', 'prazos', 'clientes', 'colaboradores', 'departamentos', 'financeiro'] as const;
 

@@ -36,7 +36,8 @@ function etapaDe(item: ItemModular): StatusDaProvidencia {
 
 /** Whether its group already tells the state of an item: that it is open, or done. */
 const dizSoOQueSeVe = (item: ItemModular): boolean =>
-  ['', 'ativo', 'aberto'].includes(semAcentos(item.situacao).trim()) || (encerrado(item) && !cancelado(item.situacao));
+  ['', 'ativo', 'aberto', 'em aberto', 'marcado'].includes(semAcentos(item.situacao).trim()) ||
+  (encerrado(item) && !cancelado(item.situacao));
 
 const SITUACOES = { a_fazer: 'ativo', fazendo: 'em andamento', feito: 'concluído' } as const;
 
