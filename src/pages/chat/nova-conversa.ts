@@ -46,6 +46,8 @@ export async function criarConversaNova(abrir: (id: string) => unknown): Promise
   });
 
   campos.append(busca, lista, doGrupo);
+  // Sent again because no answer came, it makes no second group.
+  const chave = crypto.randomUUID();
   const fechar = abrirDialogo('Nova conversa', campos, {
     rotulo: 'Iniciar conversa',
     async acao() {
@@ -55,7 +57,7 @@ export async function criarConversaNova(abrir: (id: string) => unknown): Promise
       const titulo = grupo ? nome.value.trim() : '';
       if (grupo && titulo.length < 3) throw new Error('Informe o nome do grupo.');
       const tipo = grupo ? 'grupo' : 'individual';
-      const { conversaId } = await vestorin.operacionalChatCriar({ tipo, titulo, participantes });
+      const { conversaId } = await vestorin.operacionalChatCriar({ tipo, titulo, participantes }, chave);
       fechar();
       await abrir(conversaId);
     },

@@ -58,7 +58,10 @@ export const pedidosDoChat = {
     'GET chat/conversas',
   ),
   operacionalChatCriar: servidor<
-    (dados: { tipo: ConversaChat['tipo']; titulo?: string; participantes: readonly string[] }) => {
+    (
+      dados: { tipo: ConversaChat['tipo']; titulo?: string; participantes: readonly string[] },
+      chave?: string,
+    ) => {
       conversaId: string;
       reutilizada: boolean;
     }
