@@ -51,6 +51,11 @@ test('a collaborator learns of news on any page, and what no trying would open',
   await menu('prazos');
   criar(db, helena.token, 'prazos', { titulo: 'Réplica', dados: { vencimento: hoje(), responsavel: 'Ana Lemos' } });
   await pagina.locator('#menu [data-page="dashboard"] .conta', { hasText: '1' }).waitFor();
+  // One colleague's busy hour pushes nobody out for good.
+  for (let n = 0; n < 13; n++) criar(db, helena.token, 'prazos', { titulo: `Prazo ${n}` });
+  await menu('dashboard');
+  await pagina.getByRole('button', { name: 'Ver mais' }).click();
+  await pagina.locator('.linhas li', { hasText: 'Réplica' }).getByText('Prazos · criado').waitFor();
   await menu('financeiro');
   await pagina.getByText('Esta página precisa também da permissão “Ver processos”.').waitFor();
   expect(await pagina.getByRole('button', { name: 'Tentar de novo' }).count()).toBe(0);

@@ -31,7 +31,7 @@ export async function quadroDeAcessos(): Promise<HTMLElement | undefined> {
         quantas === total && total > 1 ? `Todas as ${copias}` : `${quantas.toLocaleString('pt-BR')} de ${copias}`;
       addTD(
         linha,
-        comDetalhe(el('span', ve), negadas ? `${negadas} fechada${negadas > 1 ? 's' : ''} só a esta pessoa` : ''),
+        comDetalhe(el('span', ve), negadas ? `${negadas} fechada${negadas > 1 ? 's' : ''} só para esta pessoa` : ''),
       );
       const mudar = btn(todas ? 'Fechar todas' : 'Abrir todas', () =>
         ocupar(mudar, async () => {

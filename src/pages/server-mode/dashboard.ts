@@ -17,7 +17,8 @@ type Tipo = TipoDeRegistro | TipoDeItem;
 /** What is counted; each leads to its page. */
 const FIGURAS = ['processos', 'clientes', 'publicacoes'] as const;
 
-const MOSTRADAS = 30;
+/** At first, and once somebody wants to see more. */
+const MOSTRADAS = { deInicio: 12, todas: 30 };
 
 const eRegistro = (tipo: Tipo): tipo is TipoDeRegistro => (TIPOS_DE_REGISTRO as readonly string[]).includes(tipo);
 
@@ -58,7 +59,11 @@ const semRepetir = (evento: EventoOperacional, i: number, todos: readonly Evento
 };
 
 /** What people did; what the courts did stands in its own card. */
-function listaDeAtividades({ eventos, cursor }: Atividades, nomes: ReadonlyMap<string, string>): HTMLElement {
+function listaDeAtividades(
+  { eventos, cursor }: Atividades,
+  nomes: ReadonlyMap<string, string>,
+  verMais?: () => unknown,
+): HTMLElement {
   const dePessoas = eventos.filter(({ autorEmail }) => autorEmail.includes('@')).filter(semRepetir);
   // After a night full of court news, the feed holds nothing else.
   if (!dePessoas.length) {
@@ -66,7 +71,10 @@ function listaDeAtividades({ eventos, cursor }: Atividades, nomes: ReadonlyMap<s
     return vazio(cursor ? 'Nada que você possa ver.' : 'Nada ainda.');
   }
   const lista = el('ul', undefined, 'linhas');
-  for (const { modulo, acao, titulo, autorEmail, em } of dePessoas.slice(0, MOSTRADAS)) {
+  for (const { modulo, acao, titulo, autorEmail, em } of dePessoas.slice(
+    0,
+    MOSTRADAS[verMais ? 'deInicio' : 'todas'],
+  )) {
     const item = el('li');
     item.append(
       el('b', titulo),
@@ -75,7 +83,10 @@ function listaDeAtividades({ eventos, cursor }: Atividades, nomes: ReadonlyMap<s
     );
     lista.append(item);
   }
-  return lista;
+  if (!verMais || dePessoas.length <= MOSTRADAS.deInicio) return lista;
+  const caixa = el('div');
+  caixa.append(lista, btn('Ver mais', verMais));
+  return caixa;
 }
 
 const NADA_LIBERADO =
@@ -112,11 +123,16 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
   aoLado.append(...(figuras.length ? [quadroDeFiguras] : []), atividades);
 
   const nomes = nomesPorEmail();
+  let todas = false;
   const passos = primeirosPassos();
   const mostrar = async (feed: Atividades) => {
     if (feed.eventos.length) passos.remove();
     else if (gestor()) trabalho.prepend(passos);
-    const nova = listaDeAtividades(feed, await nomes);
+    const verMais = () => {
+      todas = true;
+      return mostrar(feed);
+    };
+    const nova = listaDeAtividades(feed, await nomes, todas ? undefined : verMais);
     lista.replaceWith(nova);
     lista = nova;
   };

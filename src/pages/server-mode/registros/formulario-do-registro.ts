@@ -92,7 +92,8 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
       return async () => {
         await aoSalvar();
         toast(`${SALVO[tipo]}.`);
-        if (escondido) await avisarDoQueFicaAVista(salvo.registro, dados.numeroCNJ);
+        // It is saved, whatever comes of this.
+        if (escondido) await avisarDoQueFicaAVista(salvo.registro, dados.numeroCNJ).catch((erro) => toast(erro, true));
       };
     },
     atual,
