@@ -266,4 +266,10 @@ test('nothing found on one page is no answer while another has failed; what was 
   const aMao = comecar({ eproc: VAZIA, saj: LISTA });
   expect(await aMao.buscar({ ...BUSCA, manual: true })).toMatchObject({ resultados: [{}, {}] });
   expect(aMao.abertas).toEqual(['eproc, à vista', 'saj, à vista']);
+  const naPrimeira = comecar({ eproc: LISTA, saj: LISTA });
+  expect(await naPrimeira.buscar({ ...BUSCA, manual: true })).toMatchObject({
+    resultados: [{}, {}],
+    falha: { mensagem: expect.stringContaining('outra consulta') },
+  });
+  expect(naPrimeira.abertas).toEqual(['eproc, à vista']);
 });

@@ -99,8 +99,11 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
         const resposta = await buscarEm(busca, pagina, adiar);
         if ('cancelado' in resposta) return resposta;
         achados = achados ? reunir(achados, resposta) : resposta;
-        // Who searches by hand has found what he came for.
-        if (manual && resposta.resultados.length) break;
+        // Who searches by hand has found what he came for, perhaps in half of the court.
+        if (manual && resposta.resultados.length) {
+          if (pagina !== paginas.at(-1)) falha ??= new Error('o tribunal tem outra consulta, que não foi aberta.');
+          break;
+        }
       } catch (erro) {
         const motivo = motivoDe(erro);
         if (adiar && (motivo === 'verificacao' || motivo === 'login')) comPedido.push({ pagina, erro });
