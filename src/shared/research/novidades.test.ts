@@ -136,6 +136,8 @@ test('the screens show in other words only what the court’s page hasn’t, onc
     'CONTESTAÇÃO',
     'Remetido ao DJE',
   ]);
+  const noDia = ler({ janela: '10 Processo migrado para o eproc', eproc: '10 Decisão interlocutória' });
+  expect(semRepetidos(NUMERO, noDia, '2024-06-20').map(({ nome }) => nome)).toEqual(['Decisão interlocutória']);
 });
 
 test('what the gazette adds is news for thirty days after its day, and always without one', () => {

@@ -230,7 +230,12 @@ export function semRepetidos<A extends Ato>(numero: string, atos: readonly A[], 
   if (!daPagina.length) return atos;
   const lugares = (ato: A) => lugaresDe(numero, ato);
   const repetidos = new Set<A>();
-  const [atual = [], ...deixadas] = agrupar(daPagina, (ato) => [quemMostra(numero, ato)]).values();
+  const paginas = [...agrupar(daPagina, (ato) => [quemMostra(numero, ato)]).values()];
+  // Both may end on the day of the move: lawsuits go to eproc, and none comes back.
+  const noEproc = ([ato]: readonly A[]) => Number(/eproc/.test(ato!.fonte));
+  const [atual = [], ...deixadas] = paginas.sort(
+    (a, b) => ordemDeTexto(dia(b[0]!.data), dia(a[0]!.data)) || noEproc(b) - noEproc(a),
+  );
   const mostradas = [...atual];
   for (const pagina of deixadas) {
     for (const ato of comPar(numero, pagina, agrupar(mostradas, lugares), () => true)) repetidos.add(ato);
