@@ -101,7 +101,7 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
         achados = achados ? reunir(achados, resposta) : resposta;
         // Who searches by hand has found what he came for, perhaps in half of the court.
         if (manual && resposta.resultados.length) {
-          if (pagina !== paginas.at(-1)) falha ??= new Error('o tribunal tem outra consulta, que não foi aberta.');
+          if (pagina !== paginas.at(-1)) falha ??= new Error('o tribunal tem outra consulta, que não foi lida.');
           break;
         }
       } catch (erro) {
