@@ -94,10 +94,12 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
   desenhar = renderizador;
   desenhada = render();
   // What was just saved must not seem lost: whatever hides it gives way, in this list alone.
+  const mostrado = () => !registro || irAoRegistro(registro) || aVista(registro);
   const novo = !antigo && existe(registro);
-  if (registro && !irAoRegistro(registro) && !aVista(registro) && (novo || foraDoPeriodo(registro))) {
-    if (novo) Object.assign(estado, { busca: '', filtroIndicador: null, financeiroFiltro: 'Todos' });
-    verTodoOPeriodo();
+  if (!mostrado() && (novo || foraDoPeriodo(registro))) verTodoOPeriodo();
+  if (!mostrado() && novo) {
+    Object.assign(estado, { busca: '', filtroIndicador: null, financeiroFiltro: 'Todos' });
+    render();
     irAoRegistro(registro);
   }
   // The keyboard goes on in the page, also after a choice in the menu.

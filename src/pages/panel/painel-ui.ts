@@ -22,7 +22,8 @@ function abrir(): Promise<void> {
     const escopo = endereco.get('processoId');
     // What a lawsuit's page counts is of all times.
     recortar({ escopo, ficha: endereco.get('ficha'), todoOPeriodo: escopo !== null });
-    estado.financeiroEscopo = escopo;
+    // From the agenda of a lawsuit, the menu leads to the whole office's money.
+    estado.financeiroEscopo = endereco.get('modulo') === 'financeiro' ? escopo : null;
   }
   return mudar(endereco.get('modulo') ?? 'dashboard', endereco.get('registro') ?? undefined);
 }

@@ -1,3 +1,4 @@
+import { FIM_DO_DIA } from '../../../shared/store/agenda.js';
 import type { Tarefa } from '../../../shared/store/cadastros.js';
 import { responde } from '../../../shared/store/equipe.js';
 import { concluida, encerrada, vencida } from '../../../shared/store/tarefas.js';
@@ -38,9 +39,12 @@ const VISOES: Readonly<
   processos: ['Prazos e tarefas', todas],
 };
 
+/** Without an hour it can be done until the end of its day. */
+const momentoDe = ({ data, hora }: Tarefa): string => `${data}T${hora || FIM_DO_DIA}`;
+
 /** What is open comes first, by its date; what is done follows, the latest first. */
 const naOrdemDosPrazos = (tarefas: readonly Tarefa[]): Tarefa[] => [
-  ...tarefas.filter(aberta).sort((a, b) => ordemDeTexto(a.data + a.hora, b.data + b.hora)),
+  ...tarefas.filter(aberta).sort((a, b) => ordemDeTexto(momentoDe(a), momentoDe(b))),
   ...tarefas.filter(encerrada).sort((a, b) => ordemDeTexto(b.data, a.data)),
 ];
 

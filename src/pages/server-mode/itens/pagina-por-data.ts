@@ -88,7 +88,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     if (escondido) tirarFiltro();
     redesenhar(quadro, desenhar);
     const linha = [...lista.caixa.querySelectorAll<HTMLElement>('[data-id]')].find(({ dataset }) => dataset.id === id);
-    linha?.scrollIntoView({ block: 'nearest' });
+    linha?.scrollIntoView({ block: 'center' });
   };
   const lerAntigos = () => {
     inteiro ||= omitidos > 0;
