@@ -178,7 +178,8 @@ function lerPagina(resposta: unknown, filtro: FiltroDJEN, pagina: number): Pagin
   }
   const nomeadas = recebidas.map((comunicacao) => nomeia(filtro, comunicacao));
   // A search by name is a loose one; any other that names nobody it was asked for wasn't made.
-  if (recebidas.length && !('nomeParte' in filtro) && nomeadas.every((nomeada) => nomeada === false)) {
+  const deOutros = !('nomeParte' in filtro) && nomeadas.includes(false) && !nomeadas.includes(true);
+  if (deOutros && ('numeroProcesso' in filtro || !nomeadas.includes(undefined))) {
     throw falhaPor('formato', 'O DJEN respondeu com publicações de outros. Nada foi conferido.');
   }
   const deOutro = (indice: number) => nomeadas[indice] === false && !('numeroOab' in filtro);

@@ -122,6 +122,11 @@ test('one odd communication stops no other, and is of the lawsuit that was asked
     ['publicada-1', NUMERO, '2026-03-02'],
     ['estranha-1', NUMERO, ''],
   ]);
+  // Among those of others it is nobody's: the gazette hasn't looked for the lawsuit.
+  const deOutro = comunicacao(2, { numero_processo: '50000015120248260100' });
+  fontes.responder = ({ endereco }) => naGazeta(endereco, [deOutro, estranha]);
+  const outra = consultarDJEN({ tipo: 'cnj', valor: NUMERO }, { pagina: 1 });
+  await expect(outra).rejects.toThrow('publicações de outros');
 });
 
 test('a full page is followed by the next, whatever the count; asked too fast, the gazette is left alone', async () => {
