@@ -75,7 +75,12 @@ test('who only scrolls past the texts of publications has read none', async () =
   await pagina.mouse.move(700, 300);
   const passou = () => textos.evaluate((lista) => lista.getBoundingClientRect().bottom < 0);
   while (!(await passou())) await pagina.mouse.wheel(0, 200);
-  await pagina.clock.runFor(1500);
+  await pagina.clock.runFor(900);
+  // Nor who comes past them again a moment later.
+  await pagina.mouse.wheel(0, -900);
+  await pagina.waitForTimeout(300);
+  await pagina.clock.runFor(600);
+  await pagina.waitForTimeout(300);
   expect(caixa.contarNaoLidos(dados)).toBe(5);
   await pagina.clock.resume();
   await textos
