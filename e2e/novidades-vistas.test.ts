@@ -50,7 +50,12 @@ test('what lies further down a page is news until somebody gets there', async ()
   await ato.waitFor();
   await pagina.waitForTimeout(1500);
   expect(await novas()).toBe(1);
+  // Nor does anybody see what stands behind another window.
+  await pagina.evaluate(() => Object.assign(document, { hasFocus: () => false }));
   await ato.scrollIntoViewIfNeeded();
+  await pagina.waitForTimeout(1500);
+  expect(await novas()).toBe(1);
+  await pagina.evaluate(() => Reflect.deleteProperty(document, 'hasFocus'));
   await expect.poll(novas).toBe(0);
 });
 
@@ -90,10 +95,10 @@ test('who only scrolls past the texts of publications has read none', async () =
   await expect.poll(() => caixa.contarNaoLidos(dados)).toBeLessThan(5);
 });
 
-test('what a court answers while its page is out of sight is news', async () => {
+test('what a court answers while its user is in another window is news', async () => {
   fontes.responder = ({ endereco, corpo }) =>
     endereco.includes('datajud') ? { json: estatisticaDeExemplo(corpo) } : 503;
-  await pagina.addInitScript(() => Object.defineProperty(document, 'hidden', { value: true }));
+  await pagina.addInitScript(() => Object.assign(document, { hasFocus: () => false }));
   await irPara(pagina, `painel.html?modulo=pesquisas&monitorado=${numero}`);
   await pagina.getByText('Não-Provimento').first().waitFor();
   await pagina.waitForTimeout(300);

@@ -15,6 +15,11 @@ export function observarVistos<T>(aoVer: (vistos: readonly T[]) => unknown): (pa
     { threshold: 0.5 },
   );
   function contar(chegaram: readonly IntersectionObserverEntry[]): void {
+    // A window that another one covers counts as visible, but nobody reads there.
+    if (!document.hasFocus()) {
+      setTimeout(contar, PARADA_MS, chegaram);
+      return;
+    }
     const vistas = chegaram.filter((mudanca) => ultimas.get(mudanca.target) === mudanca).map(({ target }) => target);
     for (const parte of vistas) olho.unobserve(parte);
     if (vistas.length) aoVer(vistas.map((parte) => partes.get(parte)!));

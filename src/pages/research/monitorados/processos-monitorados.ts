@@ -130,7 +130,7 @@ export async function renderAcompanhamento(
     // Who reads isn't disturbed for nothing, and whoever has left has seen nothing.
     if (saida.aborted || vendo !== numero || !depois || (!publicado && retrato(depois) === retrato(mostrado))) return;
     await recarregar();
-    if (!document.hidden) await marcarVisto(numero);
+    if (document.hasFocus()) await marcarVisto(numero);
     await mostrar(numero);
   }
 
