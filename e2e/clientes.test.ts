@@ -128,11 +128,12 @@ test('a client is registered from the list and corrected from the sheet', async 
     await dialogo.getByRole('button', { name: 'Preencher endereço pelo CEP' }).click();
     await expect.poll(() => campo('Endereço').inputValue()).toBe(logradouro);
   }
-  await campo('Endereço').fill('Al. Santos');
+  await campo('Endereço').fill('Av. Brig. Faria Lima');
   await campo('Número').fill('2300');
-  await preencher('01418-200', 'Alameda Santos');
+  await preencher('01452-000', 'Avenida Brigadeiro Faria Lima');
   expect(await campo('Número').inputValue()).toBe('2300');
   // In another street it would be somebody else's door.
+  await campo('Endereço').fill('Rua O');
   await preencher('04101-000', 'Rua Vergueiro');
   expect(await campo('Número').inputValue()).toBe('');
   await campo('Bairro').fill('Paraíso');

@@ -9,11 +9,11 @@ import { ficamGuardados } from './vai-junto.js';
 
 const ENDERECO = ['endereco', 'bairro', 'cidade', 'uf'] as const;
 
-/** Whether two names mean another street or town; "R. Vergueiro" is "Rua Vergueiro", "Al. Santos" "Alameda Santos". */
-const difere = (antes: string, agora: string): boolean =>
-  antes.trim() !== '' &&
-  agora !== '' &&
-  !norm(agora).endsWith(norm(antes).replace(/^(?:(?:r|rua|av|avenida|al)\b|[a-z]{1,4}\.)\.?\s*/, ''));
+/** Whether two names mean another street or town: "Av. Brig. Faria Lima" is "Avenida Brigadeiro Faria Lima". */
+function difere(antes: string, agora: string): boolean {
+  const semAbreviaturas = norm(antes).replace(/^(?:.*\.\s*(?=\S)|(?:r|rua|av|avenida|al)\b\s*)/, '');
+  return antes.trim() !== '' && agora !== '' && !` ${norm(agora)}`.endsWith(` ${semAbreviaturas}`);
+}
 
 /**
  * Asks for the address of the typed postal code. What the source doesn't know stays as it was typed, unless the client has
