@@ -88,6 +88,12 @@ test.each<[string, Record<string, string>, Record<string, string>, string[]]>([
     ['Decisão interlocutória'],
   ],
   [
+    'nor is it once the new system’s page, read in part at first, is read whole',
+    { janela: '10 Remetido ao DJE | 12 Processo migrado para o eproc', eproc: '13 Despacho' },
+    { eproc: '10 Disponibilizado no DJEN | 13 Despacho' },
+    [],
+  ],
+  [
     'of a lawsuit that had moved before somebody followed it, the new system’s page tells what came since',
     { janela: '2024-03-10 Processo migrado para o eproc' },
     { eproc: '2024-05-20 Decisão interlocutória | 07 Conclusos para julgamento' },

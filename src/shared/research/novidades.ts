@@ -196,8 +196,8 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
     const inicio = dia(antes.reduce((menor, { data }) => (data && data < menor ? data : menor), antes[0]?.data ?? ''));
     // Of the oldest day that a part of the list had shown, the whole list may have more.
     const tinhaParte = inicio < desdeODia && linhas.some(({ data }) => data && dia(data) < inicio);
-    // The lawsuit had moved to another system of its court, or gone up on appeal.
-    const outraPagina = linhas[0]?.oficial && !respostas[fonte] && [...fontes.values()].some(([ato]) => ato?.oficial);
+    // The lawsuit moved to another system of its court, or went up on appeal.
+    const outraPagina = linhas[0]?.oficial && [...fontes].some(([outra, [ato]]) => outra !== fonte && ato?.oficial);
     const jaRespondeu = respondeu(respostas[fonte]);
     const candidatos = linhas.filter(({ data }) => {
       const desdeOInicio = !data || dia(data) > inicio || (dia(data) === inicio && !tinhaParte);
@@ -209,11 +209,14 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
     const lugares = (ato: A) => lugaresDe(numero, ato);
     const comNovos = new Set(candidatos.flatMap(lugares));
     const daqueles = todas.filter((ato) => lugares(ato).some((lugar) => comNovos.has(lugar)));
-    // A new system shows every act anew, in other words. On the day of the move, each system has acts of its own.
+    // What a new system's page shows for the first time, it shows in other words. On the day of the move, each system has
+    // acts of its own.
+    const ateQuando = respostas[fonte] ? inicio : '9';
     const contados = Array.from(fontes, ([outra, dela]) => {
       if (outra === fonte) return new Set<A>();
       const saida = outraPagina && dela[0]?.oficial ? maiorTexto(...dela.map(({ data }) => dia(data))) : '';
-      return comPar(numero, daqueles, agrupar(dela, lugares), (_nome, { data }) => dia(data) < saida);
+      const antesDisso = (_nome: Nome, { data }: A) => dia(data) < saida && dia(data) < ateQuando;
+      return comPar(numero, daqueles, agrupar(dela, lugares), antesDisso);
     });
     for (const ato of candidatos) if (!contados.some((dela) => dela.has(ato))) novos.add(ato);
     fontes.set(fonte, todas);
