@@ -69,18 +69,19 @@ test('a conversation stays under the pointer, and what came to a hidden window i
   await pagina.mouse.move(5, 5);
   await expect.poll(ordem).toEqual(['Ana Lemos', 'Beto Reis']);
 
-  const esconder = (hidden: boolean) =>
-    pagina.evaluate((value) => {
-      Object.defineProperty(document, 'hidden', { configurable: true, value });
-      document.dispatchEvent(new Event('visibilitychange'));
-    }, hidden);
+  /** He goes to another window, which may cover this one, and comes back. */
+  const irAOutraJanela = (foi: boolean) =>
+    pagina.evaluate((longe) => {
+      Object.assign(document, { hasFocus: () => !longe });
+      window.dispatchEvent(new Event(longe ? 'blur' : 'focus'));
+    }, foi);
   const naoLidas = pagina.locator('#chatUnread');
   await naoLidas.waitFor({ state: 'hidden' });
-  await esconder(true);
+  await irAOutraJanela(true);
   await dizer(beto, 'URGENTE: o prazo é hoje');
   await pagina.getByRole('log').getByText('URGENTE').waitFor();
   await naoLidas.getByText('1').waitFor();
-  await esconder(false);
+  await irAOutraJanela(false);
   await naoLidas.waitFor({ state: 'hidden' });
 });
 

@@ -86,12 +86,12 @@ export function criarConversa({ id, titulo, tipo, participantes }: ConversaChat,
     completaAte = novas.flat().at(-1)?.seq ?? 0;
     await marcarVista();
   });
-  /** Seen is what stood in a window that can be seen. */
+  /** Seen is what stood in the window in use: one that another covers counts as visible. */
   async function marcarVista(): Promise<void> {
-    const vista = !document.hidden && completaAte > (membros.get(eu())?.ultimaLidaSeq ?? 0);
+    const vista = document.hasFocus() && completaAte > (membros.get(eu())?.ultimaLidaSeq ?? 0);
     if (vista) await vestorin.operacionalChatLer(id, completaAte);
   }
-  document.addEventListener('visibilitychange', () => marcarVista().catch(() => undefined), { signal: saida });
+  window.addEventListener('focus', () => marcarVista().catch(() => undefined), { signal: saida });
 
   async function lerAnteriores(): Promise<void> {
     const pagina = await vestorin.operacionalChatMensagens(id, mensagens.primeira());
