@@ -321,6 +321,8 @@ test('the central hands news to a colleague as a task', async () => {
   expect(COLECOES.prazos.ler(dados).at(-1)).toMatchObject({ titulo: 'Conferir novidade: Ligação da secretaria' });
   await pagina.getByText('Consultas por fonte e diagnóstico').click();
   await pagina.getByRole('heading', { name: 'Monitorados no DJEN' }).waitFor();
+  await menu('Publicações judiciais');
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Descartar' }).click();
 });
 
 test('a long list stays at its page and row while one of its lawsuits is looked up', async () => {

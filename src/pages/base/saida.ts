@@ -19,7 +19,7 @@ interface Preenchido {
   /** Whether there is anything that would be lost. */
   comecado(): boolean;
   perguntar(): Promise<boolean>;
-  /** Lets go of it: its user said so. */
+  /** Lets go of it: its user goes elsewhere. */
   largar(): void;
   /** It is lost only with the window or the session: other pages find it again. */
   daJanela?: true;
@@ -27,7 +27,8 @@ interface Preenchido {
 
 const preenchidos = new Set<Preenchido>();
 const comecados = (fechando: boolean) => [...preenchidos].filter((um) => (fechando || !um.daJanela) && um.comecado());
-let perguntando = false;
+/** The question that is open. */
+let pergunta: Promise<boolean> | undefined;
 /** On the way to another document of the same window. */
 let seguindo = false;
 
@@ -44,13 +45,18 @@ export function guardarNaSaida(preenchido: Preenchido, fim = new AbortController
  */
 export async function podeSair(fechando = false): Promise<boolean> {
   const seus = comecados(fechando);
-  if (!seus.length) return true;
-  if (perguntando) return false;
-  perguntando = true;
-  const pode = await seus.at(-1)!.perguntar();
-  perguntando = false;
-  if (pode) for (const um of seus) um.largar();
-  return pode;
+  if (seus.length) {
+    // That a dialog has closed is told late.
+    if (pergunta && document.querySelector('[role="alertdialog"]:modal')) return false;
+    const esta = seus.at(-1)!.perguntar();
+    pergunta = esta;
+    const pode = await esta;
+    if (pergunta === esta) pergunta = undefined;
+    if (!pode) return false;
+  }
+  // An empty dialog goes too: it belongs to its page.
+  for (const um of preenchidos) if (fechando || !um.daJanela) um.largar();
+  return true;
 }
 
 async function aoNavegar(evento: NavigateEvent): Promise<void> {
@@ -68,6 +74,8 @@ async function aoNavegar(evento: NavigateEvent): Promise<void> {
 /** For the window's own button and F5 the browser itself asks. */
 function aoDescarregar(evento: Event): void {
   if (comecados(!seguindo).length) evento.preventDefault();
+  // Such a way may be refused, and the page stays.
+  seguindo = false;
 }
 
 function ouvirSaidas(): void {

@@ -2,6 +2,7 @@ import { criarCampo, rotular } from '../../base/campos.js';
 import { btn, card, el, selectOptions, vazio } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
+import { protegerRascunho } from '../../base/rascunho.js';
 import { navegar } from '../../panel/navegacao.js';
 import { numeroDoProcesso } from '../monitorados/alertas.js';
 import { opcoesDeProcessos, registro, registros } from './central-opcoes.js';
@@ -23,6 +24,7 @@ export function cartaoDeEntradaManual(aoMudar: () => Promise<unknown>): HTMLElem
   const rodape = el('footer');
   rodape.append(enviar);
   formulario.append(rotular('Processo', 'processo', processo, 6), ...campos.map(({ caixa }) => caixa), rodape);
+  const guardado = protegerRascunho(formulario);
   formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();
     ocupar(enviar, async () => {
@@ -33,6 +35,7 @@ export function cartaoDeEntradaManual(aoMudar: () => Promise<unknown>): HTMLElem
         eventos: [{ ...novidade, titulo: novidade.titulo }],
       });
       formulario.reset();
+      guardado();
       toast(importados ? 'Novidade salva.' : 'Esta novidade já está na lista.');
       await aoMudar();
     });
