@@ -199,7 +199,9 @@ test('a preview is good for 30 minutes, for the file and for the store that it h
   );
   writeFileSync(escolhido!, UMA_LINHA);
 
+  expect(migracao.retomarMigracao(pedido)).toMatchObject({ token });
   vi.useFakeTimers({ now: Date.now() + 30 * 60_000 + 1 });
+  expect(migracao.retomarMigracao(pedido)).toEqual({ cancelado: true });
   expect(() => migracao.mapearMigracao(pedido, token, {})).toThrow('A análise ficou velha');
   expect(() => migracao.revisarMigracao(pedido, token, 2, {}, false)).toThrow('A análise ficou velha');
   expect(() => migracao.confirmarMigracao(pedido, token)).toThrow('A análise ficou velha');

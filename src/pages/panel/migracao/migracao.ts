@@ -112,8 +112,9 @@ export async function renderMigracao(area: HTMLElement): Promise<void> {
   assistente.append(el('p', ACEITOS), selecao, el('p', SO_COM_PACOTE, 'dica'), previa);
   area.classList.add('migracao');
   area.append(assistente);
-  const anterior = await vestorin.retomarMigracao();
-  if (!('cancelado' in anterior)) desenhar(anterior);
+  // Without it, the file can still be chosen again.
+  const aberta = await vestorin.retomarMigracao().catch(() => undefined);
+  if (aberta && !('cancelado' in aberta)) desenhar(aberta);
 }
 
 const ACEITOS = 'Aceita XLSX, CSV, XML, JSON, texto e ZIP. Nada é gravado antes de você confirmar.';
