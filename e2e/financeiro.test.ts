@@ -80,8 +80,10 @@ test('an overdue charge is prepared for the client it belongs to, and settled on
   await pagina.getByLabel('Recebido em').press('Backspace');
   expect(await pagina.getByLabel('Recebido em').inputValue()).toBe('');
   await pagina.getByLabel('Recebido em').fill('2026-12-30');
+  // Part of it came: the rest is asked of nobody unless it is entered.
+  await pagina.getByLabel('Valor (R$)').fill('1500');
   await clicar('Salvar');
-  await expect.poll(aviso).toBe('Lançamento salvo.');
+  await expect.poll(aviso).toMatch(/^Lançamento salvo\. Faltam R\$\s500,00: lance-os à parte/);
   expect(guardado('Honorários iniciais')[2]).toMatchObject({ situacao: 'Recebido', dataLiquidacao: '2026-12-30' });
   expect(await cobranca().count()).toBe(0);
 });

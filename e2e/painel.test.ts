@@ -205,8 +205,11 @@ test('a period is what its two fields say, and hides no deadline without a word'
 });
 
 test('whichever way its user leaves, what was typed goes only after a question', async () => {
-  const responder = (resposta: string) =>
-    pagina.getByRole('alertdialog').getByRole('button', { name: resposta, exact: true }).click();
+  const responder = async (resposta: string) => {
+    await pagina.getByRole('alertdialog').getByRole('button', { name: resposta, exact: true }).click();
+    // A dialog tells late that it has closed: until then nobody else is asked.
+    await pagina.locator('dialog.pergunta').waitFor({ state: 'detached' });
+  };
   const perguntas: string[] = [];
   pagina.on('dialog', (pergunta) => {
     perguntas.push(pergunta.type());

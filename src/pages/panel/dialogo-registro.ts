@@ -40,8 +40,8 @@ export interface TipoDeRegistro<T extends { id: string }> {
 }
 
 /**
- * Opens the dialog for `registro`: the stored one, or a copy with some fields changed. Without it, the dialog is for a
- * new record, which begins with the values of `inicial`.
+ * Opens the dialog for the stored `registro`, or without it for a new one. It begins with the values of `inicial`, where
+ * there are any.
  */
 export function abrirModal<T extends { id: string }>(
   tipo: TipoDeRegistro<T>,
@@ -49,11 +49,12 @@ export function abrirModal<T extends { id: string }>(
   inicial: Dados<T> = {},
 ): void {
   const antigo = registro as Valores | undefined;
+  const mostrado = { ...antigo, ...inicial };
   const grade = el('div', undefined, 'campos');
   const controles: Record<string, Controle> = {};
   for (const campo of tipo.campos) {
     if (campo.so === (registro ? 'novo' : 'edicao')) continue;
-    const valor = antigo ? valorGuardado(campo.chave, antigo) : valorDeNovo(campo.chave, inicial);
+    const valor = antigo ? valorGuardado(campo.chave, mostrado) : valorDeNovo(campo.chave, inicial);
     const { controle, caixa } = criarCampo(campo, valor);
     controles[campo.chave] = controle;
     if (campo.grupo) grade.append(el('h3', campo.grupo));

@@ -8,6 +8,8 @@ export interface VisaoColaborador {
   tipo: 'processos' | 'prazos' | 'abertas' | 'vencidos' | 'concluidas';
 }
 
+type VisaoDaAgenda = 'mes' | 'semana' | 'dia' | 'lista';
+
 /** What the agenda, and the dashboard's calendar, show to whoever opens them; an empty day is today, whenever that is. */
 const AGENDA_DE_HOJE = {
   /** A day of the month or the week shown. */
@@ -50,7 +52,9 @@ const inicial = {
   perfilId: '',
   /** Whether the tasks stand on their board. */
   quadro: false,
-  agendaEstado: { visao: 'mes' as 'mes' | 'semana' | 'dia' | 'lista', ...AGENDA_DE_HOJE },
+  agendaVisao: 'mes' as VisaoDaAgenda,
+  /** What the agenda shows now: a link may lead to another view of it. */
+  agendaEstado: { visao: 'mes' as VisaoDaAgenda, ...AGENDA_DE_HOJE },
   /** Whose entries the finance page shows: one lawsuit's, or the office's own; on the portfolio, a department's. */
   financeiroEscopo: null as string | null,
   /** What the portfolio shows; without a choice of this window, that of the last one. */
@@ -118,7 +122,7 @@ export const diaLembrado = (dia: string): string => (dia === hoje() ? '' : dia);
 
 /** Begins a page afresh, narrowed down by no more than `recorte`. */
 export const recortar = (recorte: Partial<Lugar> = {}) =>
-  Object.assign(estado, SEM_RECORTE, { agendaEstado: { ...estado.agendaEstado, ...AGENDA_DE_HOJE } }, recorte);
+  Object.assign(estado, SEM_RECORTE, { agendaEstado: { visao: estado.agendaVisao, ...AGENDA_DE_HOJE } }, recorte);
 
 window.addEventListener('pagehide', () => {
   const { dados: _dados, ...lugar } = estado;

@@ -120,6 +120,7 @@ export function renderAgenda(area: HTMLElement): void {
   const mudar: Mudar = (mudanca) => {
     const { data, dia } = Object.assign(estado.agendaEstado, mudanca);
     Object.assign(estado.agendaEstado, { data: diaLembrado(data), dia: diaLembrado(dia) });
+    if (mudanca.visao) estado.agendaVisao = mudanca.visao;
     desenhar();
   };
 

@@ -46,7 +46,7 @@ function itemDoDia(item: ItemPainelAgenda, dia: string): HTMLElement {
 }
 
 /** Goes to the agenda where it shows this day, of everybody as here; `figura` is one of its own to look into. */
-export function abrirAgenda(dia = hoje(), visao = estado.agendaEstado.visao, figura?: string): Promise<void> {
+export function abrirAgenda(dia = hoje(), visao = estado.agendaVisao, figura?: string): Promise<void> {
   const lembrado = diaLembrado(dia);
   const agendaEstado = { visao, data: lembrado, dia: lembrado, tipo: 'Todos', responsavel: 'Todos' };
   return navegar('agenda', { agendaEstado, filtroIndicador: figura ? { pagina: 'agenda', filtro: figura } : null });

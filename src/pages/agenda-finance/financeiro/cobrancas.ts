@@ -37,7 +37,7 @@ function tabela(vencidas: readonly LancamentoFinanceiro[]): HTMLElement {
       ['Cobrar pelo WhatsApp', () => tentar(() => prepararContato(lancamento))],
       [
         'Registrar recebimento',
-        () => abrirModal(LANCAMENTO, { ...lancamento, situacao: 'Recebido', dataLiquidacao: hoje() }),
+        () => abrirModal(LANCAMENTO, lancamento, { situacao: 'Recebido', dataLiquidacao: hoje() }),
       ],
     ]);
   });
