@@ -171,7 +171,7 @@ test('found lawsuits are followed, and become lawsuits of the office', async () 
   await naPagina('Marque ao menos um processo.');
   await pagina.getByLabel(`Selecionar ${numeros[1]!.replace(/\D/g, '')}`).check();
   await pagina.getByRole('button', { name: 'Cadastrar selecionados' }).click();
-  await naPagina('1 novo; 0 já cadastrados.');
+  await naPagina('1 novo.');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await naPagina('Escolha o cliente, a área e o responsável.');
   // Whoever isn't a client yet becomes one here.

@@ -75,6 +75,7 @@ export const atendentesDeConsultaTribunal = ({
     }
     return true;
   },
+  consultaQuemEspera: () => [...emAndamento].filter((uma) => uma.esperaAdvogado()).map(({ sigla }) => sigla),
   async mostrarDiagnostico(_pedido, arquivo) {
     const caminho = comoTexto(arquivo);
     if (!diagnosticoValido(pasta, caminho)) throw new Error('Arquivo de diagnóstico não encontrado.');

@@ -37,6 +37,21 @@ test('a failure reaches all who share the call, and is not remembered', async ()
   expect(await consultar('a', async () => 'lida')).toBe('lida');
 });
 
+test('who can’t wait for the lawyer asks for himself, and takes nobody’s window away', async () => {
+  const { consultar } = criar();
+  let resolver = (_lida: string) => {};
+  const naJanela = () =>
+    new Promise<string>((cumprir) => {
+      resolver = cumprir;
+    });
+  const comAdvogado = { forcar: true, comAdvogado: true };
+  const primeira = consultar('a', naJanela, comAdvogado);
+  expect(await consultar('a', async () => 'sem janela')).toBe('sem janela');
+  const segunda = consultar('a', async () => 'outra janela', comAdvogado);
+  resolver('da janela');
+  expect(await Promise.all([primeira, segunda])).toEqual(['da janela', 'da janela']);
+});
+
 test('emptied, the memory takes nothing from calls that were on their way', async () => {
   const { consultar, limpar } = criar();
   let responder = (_valor: string) => {};

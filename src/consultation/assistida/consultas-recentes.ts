@@ -11,12 +11,12 @@ interface Opcoes {
  */
 export function criar({ agora = () => performance.now(), validadeMs = 60_000, max = 200 }: Opcoes = {}) {
   let guardadas = new Map<string, { em: number; valor: unknown }>();
-  let emCurso = new Map<string, Promise<unknown>>();
+  let emCurso = new Map<string, { resposta: Promise<unknown>; comAdvogado: boolean }>();
 
-  function chamar<R>(chave: string, executar: () => Promise<R>): Promise<R> {
+  function chamar<R>(chave: string, executar: () => Promise<R>, comAdvogado: boolean): Promise<R> {
     // What was asked before the memory was emptied must not reach the new one.
     const [daqui, chamadas] = [guardadas, emCurso];
-    const chamada = Promise.resolve()
+    const resposta = Promise.resolve()
       .then(executar)
       .then((valor) => {
         daqui.set(chave, { em: agora(), valor: structuredClone(valor) });
@@ -26,17 +26,30 @@ export function criar({ agora = () => performance.now(), validadeMs = 60_000, ma
         }
         return valor;
       })
-      .finally(() => chamadas.delete(chave));
-    chamadas.set(chave, chamada);
-    return chamada;
+      .finally(() => {
+        if (chamadas.get(chave) === chamada) chamadas.delete(chave);
+      });
+    const chamada = { resposta, comAdvogado };
+    // Whoever asks again with the lawyer there joins the window that waits for him.
+    if (!chamadas.has(chave)) chamadas.set(chave, chamada);
+    return resposta;
   }
 
   return {
-    /** `forcar` doesn't take a remembered answer, but joins a call that is on its way. */
-    async consultar<R>(chave: string, executar: () => Promise<R>, { forcar = false } = {}): Promise<R> {
+    /**
+     * `forcar` doesn't take a remembered answer, but joins a call that is on its way. One that may wait for the lawyer
+     * (`comAdvogado`) is joined only by others that may.
+     */
+    async consultar<R>(
+      chave: string,
+      executar: () => Promise<R>,
+      { forcar = false, comAdvogado = false } = {},
+    ): Promise<R> {
+      const chamada = emCurso.get(chave);
+      const junto = chamada && (comAdvogado || !chamada.comAdvogado) ? chamada.resposta : undefined;
       const guardada = guardadas.get(chave);
       const serve = !forcar && guardada && agora() - guardada.em < validadeMs;
-      const valor = emCurso.get(chave) ?? (serve ? guardada.valor : chamar(chave, executar));
+      const valor = junto ?? (serve ? guardada.valor : chamar(chave, executar, comAdvogado));
       return structuredClone((await valor) as R);
     },
     limpar(): void {

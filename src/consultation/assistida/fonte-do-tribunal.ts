@@ -84,8 +84,7 @@ export function criarFonteDoTribunal({ robo, interativa, emFundo, daVigia, banco
     throw semLeitura(motivo, mensagem || SEM_MENSAGEM[pendente] || INCOMPLETA);
   }
 
-  async function ler(numero: string, opcoes: OpcoesDaFonte): Promise<RespostaDaFonte> {
-    const interativo = opcoes.interativo ?? opcoes.forcar === true;
+  async function ler(numero: string, interativo: boolean, opcoes: OpcoesDaFonte): Promise<RespostaDaFonte> {
     const guardar = (leitura: RespostaDaFonte): RespostaDaFonte => {
       try {
         // At once: whoever asked may have stopped waiting.
@@ -101,6 +100,11 @@ export function criarFonteDoTribunal({ robo, interativa, emFundo, daVigia, banco
     return guardar(await daPagina(numero, interativo, opcoes, doRobo as Leitura | undefined));
   }
 
-  return (numero: string, opcoes: OpcoesDaFonte = {}): Promise<RespostaDaFonte> =>
-    recentes.consultar(`tribunal:${numero}`, () => ler(numero, opcoes), { forcar: opcoes.forcar });
+  return (numero: string, opcoes: OpcoesDaFonte = {}): Promise<RespostaDaFonte> => {
+    const { forcar = false, interativo = forcar } = opcoes;
+    return recentes.consultar(`tribunal:${numero}`, () => ler(numero, interativo, opcoes), {
+      forcar,
+      comAdvogado: interativo,
+    });
+  };
 }

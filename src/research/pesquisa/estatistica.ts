@@ -1,6 +1,7 @@
 import { formatarCNJ } from '../../shared/cnj.js';
 import { momento, plural } from '../../shared/escrita.js';
 import type { RegistroDatajud, ResultadoProfundo } from '../../shared/research/datajud.js';
+import { nomeDaInstancia } from '../../shared/research/instancia.js';
 import { FONTE_DATAJUD, type ItemPesquisa } from '../../shared/research/pesquisa.js';
 import type { Opcoes } from './opcoes.js';
 import type { Quadro, Resposta } from './quadro.js';
@@ -15,7 +16,7 @@ function comoItem(registro: RegistroDatajud, copiaDe: string | undefined): ItemP
     tipo: 'processo',
     numero,
     instancia: [alias, grau, orgaoCodigo || orgao].join('|'),
-    titulo: juntar([`Processo ${formatarCNJ(numero)}`, tribunal, grau]),
+    titulo: juntar([`Processo ${formatarCNJ(numero)}`, tribunal, nomeDaInstancia(grau)]),
     descricao: juntar([classe, orgao, assuntos.slice(0, 3).join(', ')], 360),
     data: registro.atualizadoEm,
     fonte: FONTE_DATAJUD,

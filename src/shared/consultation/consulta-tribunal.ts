@@ -100,6 +100,8 @@ export const pedidosDeConsultaTribunal = {
     ),
   /** Shows or ends the consultations whose windows stand: of one court, or of all. */
   consultaJanelaAuto: local<(acao: 'ver' | 'cancelar', sigla?: string) => true>('consulta:janelaAuto'),
+  /** The courts whose windows stand before the lawyer and go no further without him. */
+  consultaQuemEspera: local<() => string[]>('consulta:quemEspera'),
   mostrarDiagnostico: local<(arquivo: string) => true>('diagnostico:mostrar'),
 };
 

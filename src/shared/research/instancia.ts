@@ -4,6 +4,19 @@ import type { ItemPesquisa } from './pesquisa.js';
 /** The instances above the first, as the court statistics call them. */
 export const INSTANCIA_SUPERIOR = /^(?:G2|TR|TRU|TNU|SUP)$/i;
 
+const INSTANCIAS: Readonly<Record<string, string>> = {
+  G1: '1º grau',
+  G2: '2º grau (tribunal)',
+  JE: 'Juizado Especial',
+  TR: 'Turma Recursal',
+  TRU: 'Turma Regional de Uniformização',
+  TNU: 'Turma Nacional de Uniformização',
+  SUP: 'Tribunal superior',
+};
+
+/** What lawyers call an instance of the court statistics. */
+export const nomeDaInstancia = (grau: string): string => INSTANCIAS[grau.toUpperCase()] ?? grau;
+
 /** Who judges, in words without accents, and whether that is an appeal's court; the first row that matches decides. */
 const QUEM_JULGA: readonly (readonly [RegExp, boolean])[] = [
   [/\bturma\b|recursa(?:l|is)\b/, true],

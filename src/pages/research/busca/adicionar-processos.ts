@@ -68,7 +68,11 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
     const conhecidos = new Set(processos.map(({ numero }) => somenteDigitos(numero)));
     const novos = selecionados.filter(({ numero }) => !conhecidos.has(numero));
     const existentes = selecionados.length - novos.length;
-    estado.textContent = `${plural(novos.length, 'novo', 'novos')}; ${plural(existentes, 'já cadastrado', 'já cadastrados')}.`;
+    const quantos = [
+      ...(novos.length ? [plural(novos.length, 'novo', 'novos')] : []),
+      ...(existentes ? [plural(existentes, 'já cadastrado', 'já cadastrados')] : []),
+    ];
+    estado.textContent = `${quantos.join('; ')}.`;
     if (!novos.length) return;
 
     let clientes = cadastrados;
@@ -120,7 +124,9 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
         abertura: hoje(),
       };
       const { monitorados, falhas } = await cadastrar(novos, dados, salvos, monitorar.checked);
-      const resultado = `${plural(salvos.size, 'processo cadastrado', 'processos cadastrados')}, ${plural(monitorados, 'monitorado', 'monitorados')}.`;
+      // All of the office's lawsuits are followed; only alerts have to be asked for.
+      const comAviso = monitorar.checked ? `, ${plural(monitorados, 'monitorado', 'monitorados')}` : '';
+      const resultado = `${plural(salvos.size, 'processo cadastrado', 'processos cadastrados')}${comAviso}.`;
       estado.textContent = [resultado, falhas.join(' · ')].join(' ').trim();
       confirmar.hidden = salvos.size === novos.length;
       aoSalvar();

@@ -68,11 +68,19 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   espera.setAttribute('role', 'status');
   /** Besides the search's own court, one that is asked again or for an update may wait. */
   const esperam = new Set<string>();
-  const acabar = vestorin.consultaAoEsperarAdvogado(({ sigla, espera: aindaEspera }) => {
+  function anotarEspera(sigla: string, aindaEspera: boolean): void {
     esperam[aindaEspera ? 'add' : 'delete'](sigla);
     espera.replaceChildren(...Array.from(esperam, (uma) => faixa(esperaPorVoce(uma), verJanela())));
-  });
+  }
+  const acabar = vestorin.consultaAoEsperarAdvogado((janela) => anotarEspera(janela.sigla, janela.espera));
   saida.addEventListener('abort', acabar);
+  // Some wait since before this page was opened.
+  vestorin.consultaQuemEspera().then(
+    (siglas) => {
+      for (const sigla of siglas) anotarEspera(sigla, true);
+    },
+    () => undefined,
+  );
   area.append(noTribunal, cartao, resultado);
 
   /** The chosen courts that can be searched for this text; nothing when none of them can and one is needed. */

@@ -1,6 +1,7 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import type { DetalheDoBanco } from '../../../shared/research/banco-processos.js';
+import { nomeDaInstancia } from '../../../shared/research/instancia.js';
 import type { Movimentacao } from '../../../shared/research/pesquisa.js';
 import { comoRegistro, comoTexto } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
@@ -17,16 +18,6 @@ import type { CopiaDaTela } from '../tribunal/leitura-no-tribunal.js';
 import { listaDeAlertas, numeroDoProcesso } from './alertas.js';
 
 const ALERTAS_MOSTRADOS = 40;
-
-const INSTANCIAS: Readonly<Record<string, string>> = {
-  G1: '1º grau',
-  G2: '2º grau (tribunal)',
-  JE: 'Juizado Especial',
-  TR: 'Turma Recursal',
-  TRU: 'Turma Regional de Uniformização',
-  TNU: 'Turma Nacional de Uniformização',
-  SUP: 'Tribunal superior',
-};
 
 /** What the detail shows besides the record, and what its buttons reach. */
 interface ContextoDoDetalhe {
@@ -104,7 +95,7 @@ function dadosDe(processo: DetalheDoBanco): HTMLElement[] {
   return [
     ficha([
       ['Tribunal', processo.tribunal],
-      ['Instâncias', processo.graus.map((grau) => INSTANCIAS[grau.toUpperCase()] ?? grau).join(', ')],
+      ['Instâncias', processo.graus.map(nomeDaInstancia).join(', ')],
       ['Classe', processo.classe],
       ['Assunto', detalhes.assunto],
       ['Juízo', processo.orgao],

@@ -1,3 +1,4 @@
+import { nomeDaInstancia } from '../../../shared/research/instancia.js';
 import type { ProcessoConsolidado, ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { comparavel } from '../../base/busca.js';
 import { btn, caixaDeMarcar, card, comDetalhe, el, vazio } from '../../base/elementos.js';
@@ -39,7 +40,11 @@ export function partesEmOrdem(partes: readonly string[], procurado: string): str
 /** What a row says after its number. A column of which no lawsuit has anything is left out. */
 const COLUNAS: readonly (readonly [titulo: string, dizer: (processo: ProcessoConsolidado) => string | HTMLElement])[] =
   [
-    ['Classe', ({ classe, tribunal, orgao, graus }) => comDetalhe(classe, juntar([tribunal, orgao, graus.join(', ')]))],
+    [
+      'Classe',
+      ({ classe, tribunal, orgao, graus }) =>
+        comDetalhe(classe, juntar([tribunal, orgao, graus.map(nomeDaInstancia).join(', ')])),
+    ],
     ['Última movimentação', ({ ultimaMovimentacao: ultima }) => juntar([dia(ultima?.data), ultima?.nome], ' — ')],
     [
       'Publicações',
