@@ -268,6 +268,8 @@ test('what the gazette announced waits among the publications until somebody has
   const dele = linhas().filter({ hasText: espolio.numero }).filter({ hasText: '1 não tratada' });
   // The newest is told, whether or not somebody has read it.
   await dele.filter({ hasText: '20/12/2026' }).getByRole('link').click();
+  const ultima = pagina.getByText('Última publicação no DJEN em 20/12/2026.');
+  await ultima.getByRole('button', { name: 'Ler o teor' }).waitFor();
   await pagina.locator('.alertas li', { hasText: 'Intimação quatro' }).getByText('Marcar como lida').click();
   await expect.poll(() => pagina.getByText('Marcar como lida').count()).toBe(0);
   await pagina.getByRole('button', { name: '← Voltar à tabela' }).click();

@@ -19,7 +19,7 @@ import { irParaProcessoMonitorado } from '../monitorados/processos-monitorados.j
 import { avisoDoTribunal } from '../resultado/situacao-processo.js';
 import { dia, faixa, ficha, juntar } from '../textos.js';
 import { irAoAcesso } from '../tribunal/acessos-mni.js';
-import { noDiario } from './atos.js';
+import { noDiario, publicadosDe } from './atos.js';
 import { abrirDetalhesNovidade, ESTADOS } from './novidade.js';
 
 const ANDAMENTOS_MOSTRADOS = 15;
@@ -81,7 +81,12 @@ async function noTribunal(numero: string): Promise<HTMLElement[]> {
 /** How many the gazette has, with the way to their texts; none only where it has answered. */
 function resumoDoDiario({ numero }: Processo, { noBanco, ...contados }: Publicacoes): HTMLElement[] {
   const respondeu = respondidoEm(noBanco?.diarioEm);
-  const publicadas = noBanco && noDiario(noBanco);
+  const ultima = publicadosDe(undefined, contados.alertas)[0]?.data ?? '';
+  // A registration's check tells of a summons before the lawsuit's own turn comes.
+  const publicadas =
+    ultima > (noBanco?.ultimaPublicacao ?? '')
+      ? `Última publicação no DJEN em ${dia(ultima)}.`
+      : noBanco && noDiario(noBanco);
   if (publicadas) {
     const linha = el('p', `${publicadas} `, 'dica');
     linha.append(btn('Ler o teor', () => tentar(() => lerNoDjen(numero))));
