@@ -118,7 +118,7 @@ test('a name is searched while its page stays usable, and a source that fails is
     .toBe(1);
   await naPagina(/^DataJud\/CNJ — detalhamento dos processos encontrados não respondeu/);
   expect(await caixa.isChecked()).toBe(true);
-  expect(await pagina.locator('tbody tr').count()).toBe(1);
+  expect(await pagina.locator('.resultado tbody tr').count()).toBe(1);
   await naPagina('Destinatários: MARTA <b>OLIVEIRA</b>');
   expect(await pagina.locator('.publicacoes img, .publicacoes li b b').count()).toBe(0);
 });
@@ -275,6 +275,11 @@ test('a court goes on being named while it waits for the lawyer, also beside ano
   await pagina.evaluate((busca) => void vestorin.consultaTribunalBuscar(busca), outra);
   await naPagina(/^O TJMS espera por você/);
   expect(await pagina.getByText(/^O TJAL espera por você/).count()).toBe(1);
+  // Whoever was elsewhere finds the way to both windows again.
+  for (const nome of ['Clientes', 'Pesquisas públicas']) {
+    await pagina.getByRole('navigation').getByRole('button', { name: nome }).click();
+  }
+  for (const sigla of ['TJAL', 'TJMS']) await naPagina(RegExp(`^O ${sigla} espera por você`));
   await pagina.evaluate(() => vestorin.consultaJanelaAuto('cancelar'));
   await expect.poll(() => pagina.getByText(/espera por você/).count()).toBe(0);
 });

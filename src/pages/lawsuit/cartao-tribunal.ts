@@ -29,10 +29,12 @@ interface Lido {
 const naoLidas = ({ alertas }: Lido): number => alertas.filter((alerta) => doDiario(alerta) && !alerta.lido).length;
 
 function movimentacoes({ registro, alertas }: Lido, processoId: string): HTMLElement[] {
-  const { numero, quantidadeMovimentos } = registro;
+  const { numero, quantidadeMovimentos, verificacao, tribunalEm } = registro;
   const atos = atosDe(registro, { alertas });
   const conferido = el('span', undefined, 'conferido');
-  const quando = celulaConferido(registro);
+  // Why it was never read stands below.
+  const dito = verificacao?.tipo === 'verificacao' || Boolean(verificacao && !tribunalEm);
+  const quando = celulaConferido(registro, 'ultimaConsulta', dito);
   quando.firstElementChild!.prepend('Conferido ');
   conferido.append(quando);
   const adiante = el('div', undefined, 'caminhos');

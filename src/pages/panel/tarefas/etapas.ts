@@ -26,7 +26,7 @@ export async function mudarEtapa(tarefa: Tarefa, status: string, aviso?: string)
 export const concluirTarefa = (tarefa: Tarefa): unknown =>
   tarefa.comprovante
     ? tentar(async () => {
-        if (!(await confirmar('Concluir esta tarefa?', 'Concluir'))) return;
+        if (!(await confirmar(`Concluir “${tarefa.titulo}”?`, 'Concluir'))) return;
         await mudarEtapa(tarefa, 'Concluído', 'Tarefa concluída.');
       })
     : abrirComprovante(tarefa, 'Anexe o comprovante, se houver.');
@@ -71,6 +71,6 @@ export function abrirComprovante({ id, comprovante, ...tarefa }: Tarefa, aoConcl
   }
   const atual = comprovante ? `Anexo atual: ${comprovante.nome}` : 'Nenhum comprovante anexado.';
   const conteudo = el('div', undefined, 'area');
-  conteudo.append(el('p', aoConcluir ?? atual, 'texto-livre'), botoes);
+  conteudo.append(el('b', tarefa.titulo), el('p', aoConcluir ?? atual, 'texto-livre'), botoes);
   const fechar = abrirDialogo(aoConcluir ? 'Concluir tarefa' : 'Comprovante da tarefa', conteudo);
 }

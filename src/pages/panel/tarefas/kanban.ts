@@ -103,8 +103,8 @@ const mover = (tarefa: Tarefa, status: string): Promise<void> =>
   tentar(async () => {
     const etapa = etapaDe(tarefa);
     if (status === etapa) return;
-    const reabrir = 'Reabrir esta tarefa?';
-    const concluir = 'Concluir esta tarefa?';
+    const reabrir = `Reabrir “${tarefa.titulo}”?`;
+    const concluir = `Concluir “${tarefa.titulo}”?`;
     if (etapa === 'Concluído' && !(await confirmar(reabrir, 'Reabrir'))) return;
     if (status === 'Concluído' && !(await confirmar(concluir, 'Concluir'))) return;
     await passar(tarefa, status, 'Situação da tarefa alterada.');

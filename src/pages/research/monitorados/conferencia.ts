@@ -99,12 +99,16 @@ export function quadroDaConferencia(lida: Conferencia | Error, publicacoes = fal
   return quadro;
 }
 
-/** How old a lawsuit's reading is, and which of its sources is older still. */
+/**
+ * How old a lawsuit's reading is, and which of its sources is older still: the court only where nothing else on the page
+ * says that it wasn't read.
+ */
 export function celulaConferido(
   processo: ProcessoDoBanco,
   em: 'ultimaConsulta' | 'diarioEm' = 'ultimaConsulta',
+  tribunalDito = processo.verificacao?.tipo === 'verificacao',
 ): HTMLElement {
-  const { ultimaFalha, tribunalEm, diarioEm, verificacao } = processo;
+  const { ultimaFalha, tribunalEm, diarioEm } = processo;
   const ultima = respondidoEm(processo[em]);
   const caixa = el('span', undefined, 'com-detalhe');
   caixa.append(el('span', ultima ? haQuanto(ultima) : 'ainda não', respondeuNaVez(ultima) ? '' : 'mau'));
@@ -116,7 +120,7 @@ export function celulaConferido(
   };
   const avisos = [
     ultimaFalha && 'sem resposta na última tentativa',
-    verificacao?.tipo !== 'verificacao' && atrasada('tribunal', tribunalEm),
+    !tribunalDito && atrasada('tribunal', tribunalEm),
     atrasada('DJEN', diarioEm),
   ];
   for (const aviso of avisos) if (aviso) caixa.append(el('small', aviso, 'mau'));
