@@ -69,6 +69,8 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   await caixa.getByRole('button', { name: 'Criar tarefa' }).press('Enter');
   await caixa.getByText('Tarefa criada, ainda sem data').waitFor();
   expect(await caixa.getByRole('button').allTextContents()).toEqual(['Abrir tarefa', 'Resumir com IA']);
+  await caixa.getByRole('button', { name: 'Abrir tarefa' }).click();
+  await pagina.getByRole('button', { name: 'Editar' }).waitFor();
 
   await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
   await pagina.getByRole('link', { name: 'Marta Oliveira x Banco Aurora' }).click();
