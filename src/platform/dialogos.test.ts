@@ -84,6 +84,9 @@ test('asks about the file that the added extension would replace', async () => {
   expect(await salvar('minuta')).toBe(join(dubles.pasta, 'ata.pdf'));
   const [, segunda] = dubles.chamadas('zenity');
   expect(segunda).toEqual(expect.arrayContaining([`--filename=${dubles.pasta}/ata.pdf`, '--confirm-overwrite']));
+  // Where nothing is replaced, a yes would be refused.
+  await dialogos.salvar({ janela: 1, titulo: 'Salvar cópia', nome: 'ata', filtro, semTrocar: true });
+  expect(dubles.chamadas('zenity').at(-1)).not.toContain('--confirm-overwrite');
 });
 
 test('an extension from an outside name never becomes a pattern', async () => {

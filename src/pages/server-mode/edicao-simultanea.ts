@@ -2,7 +2,7 @@ import type { Campo } from '../base/campos.js';
 import { dataEscrita } from '../base/formatos.js';
 
 /** A text that nobody reads in a message: a draft has thousands of words. */
-const LONGO = 200;
+const LONGO = 600;
 
 type Valores = Readonly<Record<string, string>>;
 
