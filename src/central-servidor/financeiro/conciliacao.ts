@@ -72,6 +72,9 @@ function casar(linhas: readonly Linha[], doNovoAoVelho: readonly Pendente[], tol
   });
 }
 
+/** A line without a date settles its entry today. */
+const diaDaBaixa = (data: string): string => (dataReal(data) ? data : hoje());
+
 /**
  * The lines whose payment isn't in the books yet: one that is settled there on its day uses up a line of its kind and
  * amount, since people paste a whole month after its first half.
@@ -85,10 +88,10 @@ function semBaixa(db: Banco, escopo: object, linhas: readonly Linha[]): Linha[] 
          GROUP BY 1`,
       )
       .raw()
-      .all({ ...escopo, dias: JSON.stringify([...new Set(linhas.map(({ data }) => data))].filter(dataReal)) }),
+      .all({ ...escopo, dias: JSON.stringify([...new Set(linhas.map(({ data }) => diaDaBaixa(data)))]) }),
   );
   return linhas.filter(({ chave, data }) => {
-    const conhecida = `${chave} ${data}`;
+    const conhecida = `${chave} ${diaDaBaixa(data)}`;
     const restam = baixas.get(conhecida) ?? 0;
     baixas.set(conhecida, restam - 1);
     return restam <= 0;
@@ -150,8 +153,8 @@ function liquidar(
   const baixa = db.prepare(
     "UPDATE finp_lancamentos SET situacao = 'liquidado', data_liquidacao = ?, atualizado_em = ? WHERE id = ?",
   );
-  const [dia, agora] = [hoje(), agoraIso()];
-  for (const { id, data } of casados) baixa.run(dataReal(data) ? data : dia, agora, id);
+  const agora = agoraIso();
+  for (const { id, data } of casados) baixa.run(diaDaBaixa(data), agora, id);
   const [primeiro, ...outros] = casados;
   if (!primeiro) return;
   // One line for all: hundreds would push the colleagues out of the feed.

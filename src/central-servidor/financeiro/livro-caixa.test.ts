@@ -121,7 +121,7 @@ test('nobody learns from a list, a sum or a title about lawsuits that he may not
     criarRegistro(db, helena.token, 'processos', { titulo, visibilidade }).id;
   const sigiloso = { processoId: processo('Sigiloso', 'restrito'), valorCentavos: 1_000 };
   const fechado = lancar(sigiloso);
-  lancar({ ...sigiloso, situacao: 'liquidado' });
+  lancar({ ...sigiloso, situacao: 'liquidado', dataLiquidacao: '2026-11-05' });
   lancar({ processoId: processo('Aberto', 'escritorio'), valorCentavos: 30, situacao: 'liquidado' });
   lancar({ valorCentavos: 5 });
   expect(listarLancamentos(db, rita.token).lancamentos).toHaveLength(2);
@@ -185,4 +185,7 @@ test('a statement settles the entries of its amounts, the oldest first and each 
     jaBaixadas: 1,
   });
   expect(achados([de('2026-11-06'), de('2026-11-06')])).toEqual(['segundo']);
+  // A line without a date settles its entry today.
+  const semData = () => conciliar(db, helena.token, { linhas: [de('')], confirmar: true }).conciliados;
+  expect([semData(), semData()]).toEqual([1, 0]);
 });
