@@ -28,10 +28,18 @@ function prepararItens(itens: unknown): ItemCopiado[] {
   });
 }
 
-/** Whether a record has changed on its desktop since it was copied. */
-export const mudou = (copia: ItemLimpo, item: ItemLimpo): boolean =>
-  (['titulo', 'descricao', 'situacao'] as const).some((campo) => copia[campo] !== item[campo]) ||
-  JSON.stringify(copia.dados) !== JSON.stringify(item.dados);
+/**
+ * Whether a record has changed on its desktop since it was copied. Another computer may have an older state of it, from a
+ * backup; and one that was merely saved again says the same.
+ */
+export function mudou(copia: ItemLimpo, item: ItemLimpo): boolean {
+  const { atualizadoEm: antes = '', ...dadosDaCopia } = copia.dados;
+  const { atualizadoEm: agora = '', ...dados } = item.dados;
+  const igual =
+    (['titulo', 'descricao', 'situacao'] as const).every((campo) => copia[campo] === item[campo]) &&
+    JSON.stringify(dadosDaCopia) === JSON.stringify(dados);
+  return !igual && agora >= antes;
+}
 
 export function preparar(entrada: unknown): PacoteDeModulos {
   const modulos = Object.entries(comoRegistro(entrada) ?? erro('Módulos de importação inválidos'));

@@ -112,6 +112,13 @@ test('copied items are made once, seen by managers and never changed', () => {
   const de = (titulo: string) => importarLegado(db, helena.token, { agenda: [{ idOrigem: 'a1', titulo }] });
   expect(de('Reunião na terça')).toMatchObject({ ignorados: { agenda: 1 }, renovados: { agenda: 1 }, assumidos: {} });
   expect(titulos(listar(db, helena.token, 'agenda'))).toEqual(['Reunião na terça']);
+  // Another computer, restored from a backup, has an older state of the same record.
+  const em = (titulo: string, atualizadoEm: string) =>
+    importarLegado(db, helena.token, { prazos: [{ idOrigem: 'a1', titulo, dados: { atualizadoEm } }] }).renovados;
+  expect(em('Prazo até 05/03', '2026-02-20')).toEqual({ prazos: 1 });
+  expect(em('Prazo até 10/03', '2026-02-10')).toEqual({});
+  expect(em('Prazo até 05/03', '2026-02-28')).toEqual({});
+  expect(titulos(listar(db, helena.token, 'prazos'))).toEqual(['Prazo até 05/03']);
   criar(db, helena.token, 'agenda', { titulo: 'Reunião', dados: { copiaDe: copia!.id } });
   expect(de('Reunião na quarta')).toMatchObject({ renovados: {}, assumidos: { agenda: 1 } });
   expect(de('Reunião na quarta')).toMatchObject({ renovados: {}, assumidos: {} });
