@@ -179,7 +179,13 @@ test('a write that is sent again because its answer got lost carries its old key
   await mudar('concluído');
   await mudar('ativo', false, 'do formulário');
   await mudar('encerrado', true);
-  const relogio = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 24 * 60 * 60_000);
+  const [agora, relogio] = [Date.now(), vi.spyOn(Date, 'now')];
+  // Whoever goes on trying means the same.
+  for (const minutos of [4, 8]) {
+    relogio.mockReturnValue(agora + minutos * 60_000);
+    await mudar('encerrado', true);
+  }
+  relogio.mockReturnValue(agora + 24 * 60 * 60_000);
   await mudar('encerrado');
   relogio.mockRestore();
   const [perdida, deNovo, ...outras] = chaves;

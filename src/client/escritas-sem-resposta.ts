@@ -8,7 +8,7 @@ const VALIDADE_MS = 5 * 60_000;
 
 interface Tentativa {
   chave: string;
-  /** By the clock, which goes on while a computer sleeps. */
+  /** The last try, by the clock, which goes on while a computer sleeps. */
   em: number;
 }
 
@@ -26,9 +26,9 @@ export function criarEscritasSemResposta() {
       const digesto = createHash('sha256').update(corpo).digest('base64');
       const daqui = tentativas.get(caminho) ?? new Map<string, Tentativa>();
       const anterior = daqui.get(digesto);
-      const tentativa = anterior && vale(anterior) ? anterior : { chave: randomUUID(), em: Date.now() };
-      tentativas.set(caminho, daqui.set(digesto, tentativa));
-      return { chave: tentativa.chave, respondida: () => void tentativas.delete(caminho) };
+      const chave = anterior && vale(anterior) ? anterior.chave : randomUUID();
+      tentativas.set(caminho, daqui.set(digesto, { chave, em: Date.now() }));
+      return { chave, respondida: () => void tentativas.delete(caminho) };
     },
   };
 }
