@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { gzipSync } from 'node:zlib';
@@ -9,6 +10,10 @@ const { certificado, chave } = fazerCertificado(['localhost', '127.0.0.1']);
 const servidor = createServer({ cert: certificado, key: chave }, (pedido, resposta) => {
   if (pedido.url === '/pacote') {
     return void resposta.setHeader('content-encoding', 'gzip').end(gzipSync('{"lista":[1,2]}'));
+  }
+  if (pedido.url === '/sem-fim') {
+    resposta.on('close', () => servidor.emit('largada'));
+    return void resposta.setHeader('content-encoding', 'gzip').write(gzipSync('{"lista":').subarray(0, 12));
   }
   if (pedido.url === '/muda') return void resposta.write('{"parte":');
   if (pedido.url === '/') return void resposta.setHeader('etag', '"a"').end(`{"recebido":"${pedido.method}"}`);
@@ -31,6 +36,9 @@ test('what a desktop asks over such a certificate goes as over any other', async
   await expect(pedir('/302')).rejects.toThrow(
     'Sem contato com o servidor do escritório: neste endereço responde outro site',
   );
+  const largada = once(servidor, 'largada', { signal: AbortSignal.timeout(5_000) });
+  await (await criarBusca(certificado)(`${endereco}/sem-fim`)).body!.cancel();
+  await largada;
   await expect(pedir('/muda', 300)).rejects.toThrow('O servidor do escritório demorou a responder.');
 });
 

@@ -1,5 +1,5 @@
 import { Agent, request } from 'node:https';
-import { Readable } from 'node:stream';
+import { pipeline, Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { createSecureContext, rootCertificates } from 'node:tls';
 import { createGunzip } from 'node:zlib';
@@ -83,9 +83,9 @@ export function criarBusca(certificado?: string): typeof fetch {
         if (semCorpo) resposta.resume();
         else if (status >= 300 && status < 400) return void pedido.destroy(new Error('unexpected redirect'));
         const recebidos = Object.entries(headersDistinct).map(([nome, valores = []]) => [nome, valores.join()]);
-        const inteira = headersDistinct['content-encoding']?.[0] === 'gzip' ? resposta.pipe(createGunzip()) : resposta;
-        // What ends on the way ends the reader too.
-        resposta.on('error', (falha) => inteira.destroy(falha));
+        // What ends on the way ends the reader too, and whoever stops reading ends the connection.
+        const desempacotada = () => pipeline(resposta, createGunzip(), () => undefined);
+        const inteira = headersDistinct['content-encoding']?.[0] === 'gzip' ? desempacotada() : resposta;
         const corpo = semCorpo ? null : (Readable.toWeb(inteira) as ReadableStream);
         cumprir(new Response(corpo, { status, headers: Object.fromEntries(recebidos) }));
       });
