@@ -28,7 +28,7 @@ const guardado = (descricao: string) =>
 
 test('an indicator shows what it has counted, and an entry leads to the entries of its lawsuit', async () => {
   await clicar(/^A receber/);
-  const filtrados = quadro('Lançamentos — Pendente de recebimento');
+  const filtrados = quadro('Lançamentos — A receber');
   await filtrados.locator('tbody tr', { hasText: 'Consulta e parecer' }).getByRole('link').press('Enter');
   await expect.poll(titulo).toBe('Financeiro · 000002 · Lúcia Ferraz');
   expect(await linha('Consulta e parecer').locator('td').nth(3).textContent()).toContain('venceu há 45 dias');
@@ -50,7 +50,7 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
   const parcelas = guardado('Diligência').map(({ valor, processoId }) => [valor, processoId === processo?.id]);
   expect(parcelas).toEqual([33.33, 33.33, 33.34].map((valor) => [valor, true]));
 
-  await clicar('Consultar Pendente de pagamento: R$ 100,00');
+  await clicar('Consultar A pagar: R$ 100,00');
   expect(await pagina.locator('tbody tr').count()).toBe(3);
   for (const procurado of ['Diligência (3/3)', '33,34']) {
     await pagina.getByRole('searchbox').fill(procurado);

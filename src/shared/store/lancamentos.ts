@@ -72,9 +72,9 @@ export function filtrarFinanceiroIndicador(lancamento: Lancamento, indicador: st
     case 'Recebido':
     case 'Pago':
       return lancamento.situacao === indicador && liquidado(lancamento);
-    case 'Pendente de recebimento':
+    case 'A receber':
       return esperado && tipo === 'Receita';
-    case 'Pendente de pagamento':
+    case 'A pagar':
       return esperado && tipo === 'Despesa';
     case 'Vencidos':
       return atrasado;

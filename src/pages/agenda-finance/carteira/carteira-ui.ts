@@ -53,7 +53,7 @@ function indicadores({ lancamentos, departamento }: Carteira, abrirAba: (aba: st
       rotulo: 'Inadimplência',
       valor: pctTxt(total.inadimplencia),
       dica: vencidoReceber ? `${money(vencidoReceber)} vencido${atraso}` : 'Nada vencido',
-      nota: vencidoReceber ? 'Em relação ao recebido no período' : '',
+      nota: vencidoReceber ? 'Sobre a soma do recebido e do vencido' : '',
       tom: vencidoReceber ? 'alerta' : '',
       acao: () => abrirAba('recebiveis'),
       titulo: 'Ver recebíveis por idade',

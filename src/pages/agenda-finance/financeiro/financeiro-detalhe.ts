@@ -22,7 +22,7 @@ import { pagina } from '../../panel/moldura.js';
 import { abrirProc, navegar } from '../../panel/navegacao.js';
 import { abrirEscopo, novoLancamento } from './escopo-financeiro.js';
 
-const FILTROS = ['Pago', 'Recebido', 'Pendente de pagamento', 'Pendente de recebimento'];
+const FILTROS = ['Pago', 'Recebido', 'A pagar', 'A receber'];
 
 /** Money that came in is green and money that went out red, as in the charts. */
 const TONS: Readonly<Record<string, string>> = { Pendente: 'aviso', Recebido: 'bom', Pago: 'mau' };
@@ -109,8 +109,8 @@ export function renderFinanceiroDetalhe(
     [
       ['Recebido', money(recebido)],
       ['Pago', money(pago)],
-      ['Pendente de recebimento', money(recPendente)],
-      ['Pendente de pagamento', money(pagPendente)],
+      ['A receber', money(recPendente)],
+      ['A pagar', money(pagPendente)],
       ['Saldo realizado', money(saldo)],
       ['Lançamentos', quantidade],
     ],

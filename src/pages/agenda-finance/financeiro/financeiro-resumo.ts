@@ -60,7 +60,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
       dica: vencidasAReceber.length ? `${money(total.vencidoReceber)} vencido` : 'Nada vencido',
       nota,
       tom: vencidasAReceber.length ? 'alerta' : '',
-      acao: filtrar('Pendente de recebimento'),
+      acao: filtrar('A receber'),
     },
     {
       rotulo: 'A pagar',
@@ -71,7 +71,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
           ? `${plural(proximos, 'vencimento', 'vencimentos')} em 7 dias`
           : 'Nada vencido',
       tom: pagarVencido ? 'alerta' : '',
-      acao: filtrar('Pendente de pagamento'),
+      acao: filtrar('A pagar'),
     },
     {
       rotulo: 'Saldo projetado',
