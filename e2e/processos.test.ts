@@ -181,6 +181,17 @@ test('a namesake is chosen from the list, and a mended name makes no second clie
   expect(COLECOES.clientes.ler(pasta)).toContainEqual(
     expect.objectContaining({ id: semDocumento.id, nome: 'José Ramos Filho', documento: '93541134780' }),
   );
+
+  // Another name altogether is somebody else, also for whoever presses Enter twice.
+  await ir(`novo-processo.html?id=${id}`);
+  await pagina.getByText(/^Cliente cadastrado/).waitFor();
+  await campo('Nome do cliente').fill('Inês Barreto');
+  await clicar('Salvar');
+  await pagina.getByRole('alertdialog').waitFor();
+  await pagina.keyboard.press('Enter');
+  await chegarAosProcessos();
+  expect(doProcesso()).toMatchObject({ cliente: 'Inês Barreto' });
+  expect(COLECOES.clientes.ler(pasta).find((um) => um.id === semDocumento.id)?.nome).toBe('José Ramos Filho');
 });
 
 test('the list is found as it was left, and nothing half filled in is lost without a question', async () => {

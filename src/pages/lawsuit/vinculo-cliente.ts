@@ -148,7 +148,16 @@ export async function esclarecerCliente(): Promise<boolean> {
   const pergunta = soDocumento
     ? 'Nenhum cliente tem este CPF ou CNPJ. O que ele é?'
     : `“${novoNome}” não está entre os clientes. O que este nome é?`;
-  const caminho = await escolher(pergunta, ['novo', 'Um cliente novo'], ['corrigir', `Correção de “${original.nome}”`]);
+  const caminhos = [
+    ['novo', 'Um cliente novo'],
+    ['corrigir', `Correção de “${original.nome}”`],
+  ] as const;
+  // The Enter key takes the last one: it must not give a client the name of somebody else.
+  const antes = norm(original.nome).split(' ');
+  const parecidos = norm(novoNome)
+    .split(' ')
+    .some((parte) => parte.length > 2 && antes.includes(parte));
+  const caminho = await escolher(pergunta, ...(parecidos ? caminhos : caminhos.toReversed()));
   if (caminho === 'corrigir') {
     const corrigido = { nome: novoNome, documento: novoDocumento || original.documento };
     original = await vestorin.salvarCliente({ ...original, ...corrigido });
