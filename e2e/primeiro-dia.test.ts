@@ -2,7 +2,7 @@ import { rmSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { listar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
-import { abrirAplicativo, novoComputador } from './aplicativo.js';
+import { abrirAplicativo, irPara, novoComputador } from './aplicativo.js';
 
 test('a new office gets to its first lawsuit, deadline and document without touching the mouse', async () => {
   const computador = novoComputador();
@@ -87,6 +87,9 @@ test('a new office gets to its first lawsuit, deadline and document without touc
     await escrever('Documento', 'Procuração');
     await keyboard.press('Enter');
     await pagina.getByText('Documento incluído.').waitFor();
+    // Who works alone answers for the next lawsuit too.
+    await irPara(pagina, 'novo-processo.html');
+    await expect.poll(() => pagina.getByLabel('Advogado responsável').inputValue()).toBe('Helena Prado');
 
     const { dados } = computador;
     const [processo] = COLECOES.processos.ler(dados);

@@ -110,9 +110,10 @@ export function carregarEquipe(
   if (dono && !colaboradores.some(({ nome }) => nomeSemTitulo(nome) === nomeSemTitulo(dono))) {
     const opcao = oferecer(dono, '');
     opcao.dataset.dono = '';
-    opcao.selected = !processo && !opcoes.length;
     opcoes.push(opcao);
   }
+  // Who works alone answers for all of them.
+  if (!processo && opcoes.length === 1) opcoes[0]!.selected = true;
   if (processo?.responsavel) {
     const { responsavelId = '', responsavel: nome } = processo;
     const guardado =
