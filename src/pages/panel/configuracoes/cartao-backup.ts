@@ -154,7 +154,8 @@ export function cartaoDeBackup(): HTMLElement {
   vestorin
     .copiasDeRestauracao()
     .then(({ quantas, bytes, pasta }) => {
-      guardadas.hidden = !quantas;
+      // The only one is named above, right after the restore.
+      guardadas.hidden = quantas < (daRestauracao ? 2 : 1);
       guardadas.textContent = `Cada restauração guarda uma cópia do que havia antes dela: ${plural(quantas, 'cópia', 'cópias')}, ${tamanho(bytes)}, em ${pasta}. Apague as que não precisar mais.`;
     })
     .catch(() => undefined);
