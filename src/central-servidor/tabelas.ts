@@ -126,10 +126,21 @@ function completar(db: Banco): void {
   }
 }
 
+/** About a gigabyte, in pages. */
+const MUITOS_ARQUIVOS = 250_000;
+
+/** An index over the dates of attached files reads through all of them once: an old disk takes minutes, in silence. */
+function avisarDaEspera(db: Banco): void {
+  const pronto = db.prepare("SELECT 1 FROM sqlite_master WHERE name = 'idx_anexos_centr_datas'").get();
+  if (pronto || Number(db.pragma('page_count', { simple: true })) < MUITOS_ARQUIVOS) return;
+  console.log('Preparando os dados para esta versão. Com muitos arquivos, leva alguns minutos, só desta vez.');
+}
+
 /** Makes the tables that are missing and adds to older ones what they lack. Nothing is ever taken out. */
 export function prepararTabelas(db: Banco): void {
   db.exec(NUCLEO + ATIVIDADE);
   completar(db);
+  avisarDaEspera(db);
   db.exec(FINAL);
   for (const preparar of PREPAROS) preparar(db);
 }
