@@ -58,7 +58,7 @@ export function conciliarExtrato(aoMudar: AoMudar): void {
     fechar();
     aoMudar();
     const aCobrar = sugestoes.some(({ reembolsavel }) => reembolsavel);
-    const lembrete = aCobrar ? ' Há despesa a reembolsar entre eles: lance a cobrança do cliente.' : '';
+    const lembrete = aCobrar ? ' Há despesa a reembolsar: lance a cobrança do cliente.' : '';
     toast(`${plural(conciliados, 'lançamento baixado', 'lançamentos baixados')}.${lembrete}`);
   }
   const fechar = abrirDialogo('Conciliar extrato', conteudo, {
