@@ -15,3 +15,13 @@ test.each([
     pagina.dispatchEvent(Object.assign(new Event('click', { cancelable: true }), { detail }));
   expect(vezes).toBe(ouvidos);
 });
+
+test('Enter presses once, however long it is held down', () => {
+  const botao = Object.assign(new EventTarget(), {
+    closest: (quais: string) => (quais === 'button, a' ? botao : null),
+  });
+  contarUmClique(botao);
+  const apertar = (repeat: boolean) =>
+    botao.dispatchEvent(Object.assign(new Event('keydown', { cancelable: true }), { key: 'Enter', repeat }));
+  expect([apertar(false), apertar(true)]).toEqual([true, false]);
+});

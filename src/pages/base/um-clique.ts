@@ -23,4 +23,10 @@ export function contarUmClique(pagina: EventTarget = document): void {
     },
     { capture: true },
   );
+  // Held down, Enter would press whatever the keyboard has come to by then.
+  pagina.addEventListener('keydown', (evento) => {
+    const { key, repeat, target } = evento as KeyboardEvent;
+    const controle = repeat && key === 'Enter' && (target as Element).closest('button, a');
+    if (controle && !controle.closest(CADA_CLIQUE)) evento.preventDefault();
+  });
 }
