@@ -83,6 +83,17 @@ test('a conversation stays under the pointer, and what came to a hidden window i
   await naoLidas.getByText('1').waitFor();
   await irAOutraJanela(false);
   await naoLidas.waitFor({ state: 'hidden' });
+
+  // Nor has anybody read what came below the part that he reads.
+  await dizer(beto, 'Linha\n'.repeat(200));
+  const falas = pagina.getByRole('log');
+  await falas.getByText('Linha').waitFor();
+  await naoLidas.waitFor({ state: 'hidden' });
+  await falas.evaluate((caixa) => caixa.scrollTo(0, -2000));
+  await dizer(beto, 'O prazo é hoje mesmo');
+  await naoLidas.getByText('1').waitFor();
+  await pagina.getByRole('button', { name: 'Mensagens novas' }).click();
+  await naoLidas.waitFor({ state: 'hidden' });
 });
 
 test('two colleagues write to each other, also across an absence of the server', async () => {

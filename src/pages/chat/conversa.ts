@@ -55,7 +55,9 @@ export function criarConversa({ id, titulo, tipo, participantes }: ConversaChat,
   novidade.prepend(icone(ArrowDown));
   novidade.hidden = true;
   falas.addEventListener('scroll', () => {
-    if (noFim()) novidade.hidden = true;
+    if (novidade.hidden || !noFim()) return;
+    novidade.hidden = true;
+    marcarVista().catch(() => undefined);
   });
 
   /** Up to here nothing is missing; what one has sent oneself may stand further down already. */
@@ -86,9 +88,9 @@ export function criarConversa({ id, titulo, tipo, participantes }: ConversaChat,
     completaAte = novas.flat().at(-1)?.seq ?? 0;
     await marcarVista();
   });
-  /** Seen is what stood in the window in use: one that another covers counts as visible. */
+  /** Seen is what stood in the window in use, not below the part that is read: one that another covers counts as visible. */
   async function marcarVista(): Promise<void> {
-    const vista = document.hasFocus() && completaAte > (membros.get(eu())?.ultimaLidaSeq ?? 0);
+    const vista = document.hasFocus() && noFim() && completaAte > (membros.get(eu())?.ultimaLidaSeq ?? 0);
     if (vista) await vestorin.operacionalChatLer(id, completaAte);
   }
   window.addEventListener('focus', () => marcarVista().catch(() => undefined), { signal: saida });
