@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { criar as criarLead } from '../src/central-servidor/captacao/captacao.js';
 import { criar } from '../src/central-servidor/itens/itens.js';
@@ -48,6 +48,17 @@ async function pressionar(): Promise<void> {
   await pagina.mouse.down();
   await pagina.mouse.up();
 }
+/** The same with a finger, at the middle of a button. */
+async function criarToque(botao: Locator): Promise<() => Promise<void>> {
+  const { x, y, width, height } = (await botao.boundingBox())!;
+  const janela = await pagina.context().newCDPSession(pagina);
+  const tocar = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    janela.send('Input.dispatchTouchEvent', { type, touchPoints });
+  return async () => {
+    await tocar('touchStart', { x: x + width / 2, y: y + height / 2 });
+    await tocar('touchEnd');
+  };
+}
 
 test.each(['Prazos e tarefas', 'Painel geral'])('%s: nothing moves under the pointer', async (nome) => {
   prazo('Juntar recibo', '2090-03-10');
@@ -69,14 +80,25 @@ test.each(['Prazos e tarefas', 'Painel geral'])('%s: nothing moves under the poi
   expect(concluidos()).toEqual([]);
 });
 
-test('a second press, because the server takes its time, ends nothing else', async () => {
+test('the dashboard comes whole, also to whoever points at a list meanwhile', async () => {
+  prazo('Juntar recibo', '2090-03-10');
+  await abrir('Painel geral');
+  await linha('Juntar recibo').hover();
+  rede.atrasar(300);
+  await pagina.reload();
+  await linha('Juntar recibo').hover();
+  await pagina.getByText('As consultas automáticas estão desligadas').waitFor();
+});
+
+test.each(['pointer', 'finger'])('a second press of a %s, for a slow server, ends nothing else', async (com) => {
   prazo('Juntar recibo', '2090-03-10');
   prazo('APELAÇÃO', '2090-03-11');
   await abrir('Prazos e tarefas');
   rede.atrasar(800);
   await concluir('Juntar recibo').hover();
+  const denovo = com === 'finger' ? await criarToque(concluir('Juntar recibo')) : pressionar;
   for (let vez = 0; vez < 5; vez++) {
-    await pressionar();
+    await denovo();
     await pagina.waitForTimeout(700);
   }
   expect(concluidos()).toEqual(['Juntar recibo']);
@@ -165,6 +187,28 @@ test('a lawsuit’s steps: one spot pressed twice begins one of them, and collea
   await pagina.getByRole('row', { name: 'Recolher custas' }).waitFor();
   expect(await etapa('Ouvir testemunha')).toBe('Em andamento');
   expect(await etapa('Recolher custas')).toBe('Aberto');
+
+  // What was entered by mistake goes, also under a pointer.
+  const excluir = (titulo: string) =>
+    pagina.getByRole('row', { name: titulo }).getByRole('button', { name: 'Excluir' });
+  const sim = pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' });
+  await pagina.getByLabel('O que fazer').fill('Engano');
+  await pagina.getByRole('button', { name: 'Adicionar' }).click();
+  await excluir('Engano').waitFor();
+  rede.atrasar(700);
+  await excluir('Engano').click();
+  await sim.click();
+  await excluir('Recolher custas').hover();
+  await pagina.waitForTimeout(2500);
+  await sair();
+  await excluir('Engano').waitFor({ state: 'detached' });
+  rede.atrasar(0);
+
+  // Whoever deletes by keyboard goes on at the next row.
+  await excluir('Recolher custas').press('Enter');
+  await sim.press('Enter');
+  await excluir('Recolher custas').waitFor({ state: 'detached' });
+  await pagina.waitForFunction(() => document.activeElement?.textContent?.startsWith('Ouvir testemunha'));
 });
 
 test('the person who becomes a client is the one whose button was pressed', async () => {
@@ -178,6 +222,24 @@ test('the person who becomes a client is the one whose button was pressed', asyn
   await sair();
   await pagina.getByRole('list', { name: 'Virou cliente' }).getByText('Carla Dias').waitFor();
   expect(await linha('Caio Lemos').getByRole('button', { name: 'Cadastrar como cliente' }).count()).toBe(1);
+  // A list of choices that was only looked at holds nothing back.
+  await linha('Caio Lemos').getByRole('combobox').click();
+  await pagina.keyboard.press('Escape');
+  await sair();
+  criarLead(db, helena.token, { nome: 'Davi Rocha' });
+  await linha('Davi Rocha').waitFor();
+});
+
+test('the way back leads the keyboard to the row that it came from', async () => {
+  const { db, helena } = escritorio;
+  criarRegistro(db, helena.token, 'clientes', { titulo: 'Marta Oliveira' });
+  await pagina.locator('#menu').getByRole('button', { name: 'Clientes' }).click();
+  await pagina.getByRole('row', { name: 'Marta Oliveira' }).getByRole('button', { name: 'Arquivos' }).press('Enter');
+  await pagina.getByText('Nenhum arquivo.').waitFor();
+  criarRegistro(db, helena.token, 'clientes', { titulo: 'Rita Souza' });
+  await pagina.getByText('Rita Souza').waitFor({ state: 'attached' });
+  await pagina.goBack();
+  await pagina.waitForFunction(() => document.activeElement?.closest('tr')?.textContent?.includes('Marta'));
 });
 
 test('a form that comes late doesn’t open over another page', async () => {

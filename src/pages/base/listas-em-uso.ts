@@ -13,15 +13,20 @@ import { recado } from './recados.js';
  */
 
 const ENTRE_OLHADAS_MS = 200;
+/** A finger comes back to the same spot where nothing seems to happen. */
+const DEPOIS_DO_TOQUE_MS = 2000;
 
 /**
- * What its user has in his hand. A finger points at nothing once it is lifted, nor does a pointer that has just answered a
- * dialog; and a click leaves a focus behind.
+ * What its user has in his hand. A pointer that has just answered a dialog points at nothing, nor does a finger soon after
+ * it was lifted; and a click leaves a focus behind.
  */
 let mao: 'mouse' | 'pen' | 'touch' | 'teclado' | 'nada' = 'mouse';
+let toque: { lista: Element | null; em: number } | undefined;
 function notarMao(evento: Event): void {
-  if (evento instanceof PointerEvent) mao = evento.pointerType as typeof mao;
-  else if (!(evento instanceof KeyboardEvent)) mao = 'nada';
+  if (evento instanceof PointerEvent) {
+    mao = evento.pointerType as typeof mao;
+    toque = { lista: (evento.target as Element).closest('[data-lista]'), em: evento.timeStamp };
+  } else if (!(evento instanceof KeyboardEvent)) mao = 'nada';
   // Whoever goes to another window with Alt+Tab comes back to where he pointed.
   else if (!evento.altKey && !evento.ctrlKey && !evento.metaKey) mao = 'teclado';
 }
@@ -30,6 +35,18 @@ for (const tipo of ['pointermove', 'pointerdown', 'keydown', 'close'])
   globalThis.document?.addEventListener(tipo, notarMao, { capture: true, passive: true });
 
 const comDialogo = (): boolean => document.querySelector('dialog:modal') !== null;
+
+const tocada = (): boolean =>
+  Boolean(toque?.lista?.checkVisibility()) && performance.now() - toque!.em < DEPOIS_DO_TOQUE_MS;
+
+function emUso(): boolean {
+  if (comDialogo()) return true;
+  if (document.hidden || mao === 'nada') return false;
+  if (mao === 'touch') return tocada();
+  // The choices of an open select lie over the page, and the pointer is in them.
+  const alvo = mao === 'teclado' ? '[data-lista] :focus' : '[data-lista]:hover, [data-lista] :is(select:open)';
+  return document.querySelector(alvo) !== null;
+}
 
 /** How many are drawing something without waiting. */
 let semEspera = 0;
@@ -44,15 +61,6 @@ export async function semEsperar(acao: () => unknown): Promise<void> {
   }
 }
 
-function emUso(): boolean {
-  if (semEspera) return false;
-  if (comDialogo()) return true;
-  if (document.hidden || mao === 'touch' || mao === 'nada') return false;
-  // The choices of an open select lie over the page, and the pointer is in them.
-  const alvo = mao === 'teclado' ? '[data-lista] :focus' : '[data-lista]:hover, [data-lista] select:focus';
-  return document.querySelector(alvo) !== null;
-}
-
 /** How to draw what has changed, by its place. */
 const esperam = new Map<HTMLElement, () => unknown>();
 let relogio: ReturnType<typeof setInterval> | undefined;
@@ -65,45 +73,48 @@ const mostrados = new WeakMap<HTMLElement, unknown>();
  * the same as before is no news for whoever is there.
  */
 export function redesenhar(lugar: HTMLElement, desenhar: () => unknown, dados?: unknown): void {
-  if (dados !== undefined) {
-    // Thousands of records are compared only where somebody would be held up by them.
-    if (mostrados.has(lugar) && emUso() && JSON.stringify(dados) === JSON.stringify(mostrados.get(lugar))) return;
-    mostrados.set(lugar, dados);
-  }
-  // Where nobody sees it, nothing moves.
-  if (!lugar.isConnected || !lugar.checkVisibility()) {
-    esperam.delete(lugar);
-    desenhar();
-    return;
-  }
+  // Thousands of records are compared only where somebody would be held up by them.
+  const igual = () => dados !== undefined && JSON.stringify(dados) === JSON.stringify(mostrados.get(lugar));
+  if (!semEspera && emUso() && igual()) return;
+  mostrados.set(lugar, dados);
   esperam.set(lugar, desenhar);
-  // Dialogs close, windows are left, lists go with their page: no single event tells of it.
-  relogio ??= setInterval(olhar, ENTRE_OLHADAS_MS);
-  olhar();
+  if (semEspera) desenharEstes([lugar]);
+  else olhar();
 }
 
-function olhar(): void {
-  if (!emUso()) desenharTudo();
-  // Behind a dialog nobody can look at it.
-  else recado('lista', ...(comDialogo() ? [] : ['Há novidades', btn('Mostrar', desenharTudo)]));
-}
-
-/** The same at once, for what its user looks for and for a new day. */
+/** The same at once, for what its user looks for, for a new day, and for what was still empty. */
 export function redesenharJa(...pedido: Parameters<typeof redesenhar>): void {
   semEsperar(() => redesenhar(...pedido));
 }
 
-function desenharTudo(): void {
-  const desenhos = [...esperam.values()];
-  esperam.clear();
-  clearInterval(relogio);
-  relogio = undefined;
-  recado('lista');
-  comFoco(() => {
-    for (const desenhar of desenhos) desenhar();
-    for (const [id, respondida] of pressionadas) if (respondida) pressionadas.delete(id);
-    descansar();
-  });
+/** Dialogs close, windows are left, lists go with their page: no single event tells of it. */
+function olhar(): void {
+  const espera = emUso();
+  // Where nobody sees it, nothing moves.
+  const livre = (lugar: HTMLElement) => !espera || !lugar.isConnected || !lugar.checkVisibility();
+  desenharEstes([...esperam.keys()].filter(livre));
+}
+
+/** Draws these places; of those that still wait, a line above the page says so. */
+function desenharEstes(lugares: readonly HTMLElement[]): void {
+  if (lugares.length)
+    comFoco(() => {
+      for (const lugar of lugares) {
+        const desenhar = esperam.get(lugar);
+        esperam.delete(lugar);
+        desenhar?.();
+      }
+      if (!esperam.size) for (const [id, respondida] of pressionadas) if (respondida) pressionadas.delete(id);
+      descansar();
+    });
+  if (esperam.size) relogio ??= setInterval(olhar, ENTRE_OLHADAS_MS);
+  else {
+    clearInterval(relogio);
+    relogio = undefined;
+  }
+  // Behind a dialog nobody can look at it.
+  const mostrar = btn('Mostrar', () => desenharEstes([...esperam.keys()]));
+  recado('lista', ...(esperam.size && !comDialogo() ? ['Há novidades', mostrar] : []));
 }
 
 /** The rows in which something was pressed, by their ids, and whether the answer is there. */
@@ -118,7 +129,7 @@ function descansar(): void {
 /** Runs what was pressed in a row, which rests until it is drawn anew. Refused, it can be pressed again. */
 export async function ocuparLinha(linha: HTMLElement, acao: () => unknown): Promise<void> {
   const { id = '' } = linha.dataset;
-  perdido = mao === 'teclado' ? focoAtual() : undefined;
+  perdido = document.querySelector(':focus-visible') ? focoAtual() : undefined;
   pressionadas.set(id, false);
   descansar();
   let feita = false;
@@ -141,10 +152,13 @@ interface Foco {
 
 /** Where the keyboard stood in a row that rests: the browser takes it away from there. */
 let perdido: Foco | undefined;
+globalThis.document?.addEventListener('focusin', () => {
+  perdido = undefined;
+});
 
 const nomeDe = (controle: Element): string | null => controle.ariaLabel ?? controle.textContent;
 
-function focoAtual(): Foco | undefined {
+export function focoAtual(): Foco | undefined {
   const controle = document.activeElement;
   if (!controle || controle === document.body) return perdido;
   const linha = controle.closest<HTMLElement>('[data-id]');
@@ -159,7 +173,7 @@ function focoAtual(): Foco | undefined {
  * The same button of the same row. Where either is gone, the keyboard stops at a row's title: Enter must not do there
  * what was meant for another one.
  */
-function refeito({ nome, lista, linhas }: Foco): HTMLElement | undefined {
+export function refeito({ nome, lista, linhas }: Foco): HTMLElement | undefined {
   const mesmoEm = (controles: readonly HTMLElement[]) => {
     const [mesmo, ...outros] = controles.filter((controle) => nomeDe(controle) === nome);
     return outros.length ? undefined : mesmo;
@@ -184,6 +198,5 @@ export function comFoco(desenhar: () => unknown): void {
   const novo = refeito(foco);
   // A row that rests takes him back later.
   if (pressionadas.has(novo?.closest<HTMLElement>('[data-id]')?.dataset.id ?? '')) return;
-  perdido = undefined;
   novo?.focus({ preventScroll: true });
 }

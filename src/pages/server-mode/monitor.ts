@@ -3,7 +3,7 @@ import { conferidoAte } from '../../shared/consultation/conferencia.js';
 import { type EventoMonitor, MAIS_NAO_LIDAS, type PainelMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { btn, card, el } from '../base/elementos.js';
 import { fmtDate, momento, plural } from '../base/formatos.js';
-import { ocuparLinha, redesenhar } from '../base/listas-em-uso.js';
+import { ocuparLinha, redesenhar, redesenharJa } from '../base/listas-em-uso.js';
 import { emPalavras, tentar } from '../base/mensagens.js';
 import { conferindoODjen, quando, semNovidades, silencios } from '../research/monitorados/conferencia.js';
 import { juntar } from '../research/textos.js';
@@ -163,7 +163,13 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
       dizer(indisponivel, '');
       lidoEm = performance.now();
       const { ativo, naoLidos, eventos } = painel;
-      redesenhar(quadro, () => desenhar(painel), [ativo, naoLidos, eventos, ...recados]);
+      // While it is empty, nobody points at anything in it.
+      (lista.hidden ? redesenharJa : redesenhar)(quadro, () => desenhar(painel), [
+        ativo,
+        naoLidos,
+        eventos,
+        ...recados,
+      ]);
     } catch (erro) {
       if (pedido !== pedidos) return;
       lidoEm = 0;

@@ -1,5 +1,6 @@
 import type { SessaoOperacional } from '../../shared/acesso.js';
 import { $, btn, card, el, vazio } from '../base/elementos.js';
+import { focoAtual, refeito } from '../base/listas-em-uso.js';
 import { emPalavras, esconderAviso, toast } from '../base/mensagens.js';
 import type { Desenho } from '../base/moldura.js';
 import { intitular, marcarNoMenu, saudar } from '../base/moldura.js';
@@ -229,16 +230,11 @@ export const abrirFicha = (ficha: Ficha, desenhar: Desenho): Promise<void> =>
 /** For a sheet whose name has changed while it is open. */
 export const intitularDeNovo = (): void => intitularAtual();
 
-/** What has taken the place of a button: that of the same card, or else the one of the same name. */
-const refeito = (pagina: HTMLElement, { textContent: nome }: HTMLElement, cartao = ''): HTMLElement | undefined =>
-  pagina.querySelector<HTMLElement>(`li[data-id="${cartao}"] button`) ??
-  [...pagina.querySelectorAll('button')].find(({ textContent }) => textContent === nome);
-
 function porNaFrente(ficha: Ficha, desenhar: Desenho, aoTirar: () => void): () => void {
   const conteudo = $('conteudo')!;
   const atras = conteudo.lastElementChild as HTMLElement;
   const [rolagem, foco, intitularAntes] = [scrollY, document.activeElement as HTMLElement, intitularAtual];
-  const cartao = foco.closest<HTMLElement>('li[data-id]')?.dataset.id;
+  const lugarDoFoco = focoAtual();
   const fim = new AbortController();
   const area = el('div', undefined, 'area');
   atras.hidden = true;
@@ -257,7 +253,7 @@ function porNaFrente(ficha: Ficha, desenhar: Desenho, aoTirar: () => void): () =
     intitularAtual();
     scrollTo(0, rolagem);
     // News may have drawn it afresh meanwhile.
-    const novo = foco.isConnected ? foco : refeito(atras, foco, cartao);
+    const novo = foco.isConnected ? foco : lugarDoFoco && refeito(lugarDoFoco);
     novo?.focus({ preventScroll: true });
     aoTirar();
   };

@@ -153,6 +153,7 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
     if (saida.aborted) return;
     aoLer(lido);
     const novidade = antes && chegou(antes, lido);
+    const ja = sempre || !antes;
     antes = lido;
     if (novidade) toast(`${novidade}.`);
     // Who is silent comes before what was found, how far the round has come after it.
@@ -171,7 +172,7 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
     };
     // When the sources were last asked is no news.
     const novidades = partes.map(({ textContent }) => textContent);
-    (sempre ? redesenharJa : redesenhar)(cartao, trocar, novidades);
+    (ja ? redesenharJa : redesenhar)(cartao, trocar, novidades);
   }
   const relogio = setInterval(atualizar, ENTRE_LEITURAS_MS);
   saida.addEventListener('abort', () => clearInterval(relogio));

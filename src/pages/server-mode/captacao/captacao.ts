@@ -38,7 +38,7 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
   const reler = umaPorVez(async () => {
     captacao = await ler();
   });
-  const atualizar = () => reler().then(() => redesenhar(quadro, mostrar));
+  const atualizar = () => reler().then(() => redesenhar(quadro, mostrar, captacao));
 
   function mostrar(): void {
     const { funil, leads } = captacao;
@@ -57,7 +57,7 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
 
   // Whatever happens while it is read is read after that.
   acompanhar(saida, ['captacao'], atualizar);
-  await reler();
+  await atualizar();
   if (editar) {
     const novo = btn('+ Novo possível cliente', () => abrirNovo(captacao.origensSugeridas, atualizar), 'primary');
     quadro.querySelector('header')!.append(novo);
@@ -69,7 +69,6 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
   });
   quadro.append(colunas);
   origens.append(tabela);
-  mostrar();
   area.append(figuras, quadro, origens);
 }
 

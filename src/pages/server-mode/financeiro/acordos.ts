@@ -59,7 +59,7 @@ export function criarAcordos(aoMudar: AoMudar) {
 
   async function atualizar(): Promise<void> {
     const { acordos } = await vestorin.operacionalAcordos();
-    redesenhar(numeros, () => numeros.replaceChildren(...(acordos.length ? [indicadores(acordos)] : [])));
+    redesenhar(numeros, () => numeros.replaceChildren(...(acordos.length ? [indicadores(acordos)] : [])), acordos);
     mostrar(acordos);
   }
   return { quadro, atualizar };

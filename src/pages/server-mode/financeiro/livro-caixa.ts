@@ -128,11 +128,12 @@ export function criarLivroCaixa(aoMudar: AoMudar) {
     ]);
     ({ lancamentos, cortado } = lidos);
     // They stand above the list, and push it.
-    redesenhar(numeros, () => {
+    const desenhar = () => {
       numeros.replaceChildren(indicadores(resumo), ...porNatureza(resumo, numeros.querySelector('details')?.open));
       if (cortado) quadro.querySelector('header')!.after(aviso);
       else aviso.remove();
-    });
+    };
+    redesenhar(numeros, desenhar, [resumo, cortado]);
     filtrar();
   }
 

@@ -45,10 +45,11 @@ export async function renderArquivos(
   }
   async function carregar(): Promise<void> {
     const { arquivos } = await vestorin.operacionalArquivosListar(tipo, id);
-    redesenhar(quadro, () => {
+    const desenhar = () => {
       lista.replaceChildren(...arquivos.map(linhaDe));
       nenhum.hidden = arquivos.length > 0;
-    });
+    };
+    redesenhar(quadro, desenhar, arquivos);
   }
   await carregar();
   if (!podeEnviar) quadro.append(el('p', comoAlterar(tipo), 'dica'));

@@ -63,7 +63,7 @@ function criarFases() {
     resumo.textContent = `${contagem(classificados)} de ${contagem(totalProcessos)} com fase definida${falta}.`;
     const fichas = porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${contagem(quantidade)}`, 'selo'));
     // Another line of them pushes the list below.
-    redesenhar(lista, () => lista.replaceChildren(...fichas));
+    redesenhar(lista, () => lista.replaceChildren(...fichas), porFase);
   };
   // Not every server keeps phases.
   const atualizar = () => vestorin.fasesResumo().then(mostrar, () => quadro.remove());
