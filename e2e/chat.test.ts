@@ -94,6 +94,16 @@ test('a conversation stays under the pointer, and what came to a hidden window i
   await naoLidas.getByText('1').waitFor();
   await pagina.getByRole('button', { name: 'Mensagens novas' }).click();
   await naoLidas.waitFor({ state: 'hidden' });
+
+  // Whoever spoke last stands first, also where the order had changed twice under the pointer.
+  await pagina.getByRole('button', { name: /^Beto Reis/ }).hover();
+  await dizer(ana, 'Até amanhã');
+  await pagina.getByRole('button', { name: /Até amanhã/ }).waitFor();
+  await dizer(beto, 'Boa noite');
+  await pagina.getByRole('button', { name: /Boa noite/ }).waitFor();
+  await pagina.mouse.move(5, 5);
+  await pagina.waitForTimeout(500);
+  expect(await ordem()).toEqual(['Beto Reis', 'Ana Lemos']);
 });
 
 test('two colleagues write to each other, also across an absence of the server', async () => {

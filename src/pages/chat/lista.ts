@@ -70,9 +70,11 @@ export function criarLista(abrir: (id: string) => void): Lista {
   const caixa = el('div', undefined, 'itens');
   caixa.dataset.lista = '';
   const itens = new Map<string, ReturnType<typeof criarItem>>();
+  /** In their order, which may change again while it waits to be drawn. */
+  let botoes: readonly HTMLElement[] = [];
 
   function desenhar(aberta: string): void {
-    const botoes = chat.conversas.toSorted(porUltima).map((conversa) => {
+    botoes = chat.conversas.toSorted(porUltima).map((conversa) => {
       const item = itens.get(conversa.id) ?? criarItem(conversa, abrir);
       itens.set(conversa.id, item);
       item.pintar(conversa, aberta);
