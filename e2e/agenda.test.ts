@@ -65,6 +65,9 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
 
   await pagina.locator('tbody').getByRole('link', { name: 'Sessão <b>una</b>' }).click();
   await dialogo().getByText('Compromisso criado · Agendado').waitFor();
+  // Whoever opens it to add a note leaves it where it was.
+  expect(await dialogo().getByLabel('Início').inputValue()).toBe('2030-06-12T10:00');
+  expect(await dialogo().getByLabel('Término').inputValue()).toBe('2030-06-12T11:00');
   await dialogo().getByRole('button', { name: 'Excluir compromisso' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
   await pagina.getByText('Compromisso excluído.').waitFor();

@@ -126,13 +126,14 @@ const responsavelDe = (processo: string): string =>
 
 /** Opens the dialog for an event, or for a new one on a day (today's when none is given) and of a lawsuit. */
 export function abrirEventoAgenda(evento?: EventoAgenda, dia = hoje(), processoId?: string): void {
-  abrirModal(EVENTO, evento, {
+  const novo = {
     inicio: `${dia}T09:00`,
     fim: `${dia}T10:00`,
     lembreteMinutos: '15',
     // Whoever answers for the lawsuit attends: without a name, nobody is told of two hearings at one hour.
     ...(processoId && { processoId, tipo: 'Compromisso', responsavelId: responsavelDe(processoId) }),
-  });
+  };
+  abrirModal(EVENTO, evento, evento ? {} : novo);
 }
 
 /** Takes an event off the agenda once the user has confirmed it. */
