@@ -76,6 +76,8 @@ test('a good row becomes a new lawsuit', () => {
     novos: [
       {
         ...linha,
+        // As the office's own forms store it.
+        area: 'Civil',
         numero: NUMEROS[0],
         status: 'Em análise',
         abertura: '2024-03-07',

@@ -2,6 +2,7 @@ import { chave, MAX_LINHAS } from '../../formats/tabela.js';
 import * as cnj from '../../shared/cnj.js';
 import { dataReal, formatoDeData } from '../../shared/datas.js';
 import { documentoLimpo, validoDocumento } from '../../shared/identificadores.js';
+import { nomeDaArea } from '../../shared/store/areas.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { CampoMigracao, ClienteReunido, LinhaImportada, MotivoDaLinha } from '../../shared/store/migracao.js';
 import type { Processo } from '../../shared/store/processos.js';
@@ -178,7 +179,7 @@ export function analisar(
     const nova = {
       cliente,
       numero: cnj.formatar(digitos),
-      area,
+      area: nomeDaArea(area),
       responsavel,
       status: valores.status || 'Em análise',
       abertura,

@@ -63,7 +63,9 @@ function quadroProcessos(): HTMLElement {
   for (let inicio = 0; inicio < processos.length; inicio += LINKS_POR_BLOCO) {
     const bloco = el('div');
     const doBloco = processos.slice(inicio, inicio + LINKS_POR_BLOCO);
-    bloco.append(...doBloco.map(({ id }) => link(procNome(id), enderecoDocumentos(id))));
+    // A lawsuit's number stays in one line.
+    const nome = (id: string) => procNome(id).replaceAll('-', '-\u2060');
+    bloco.append(...doBloco.map(({ id }) => link(nome(id), enderecoDocumentos(id))));
     links.append(bloco);
   }
   quadro.append(processos.length ? links : vazio('Nenhum processo cadastrado.'));
