@@ -126,6 +126,9 @@ test("the office's own model is attached and filled for a lawsuit", async () => 
   ] as const) {
     await dialogo.getByLabel('Pesquisar na lista').fill(procurado);
     expect(await escolhido.textContent()).toContain(achado);
+    // Whoever only passes the list has chosen nobody.
+    await pagina.keyboard.press('Tab');
+    await pagina.keyboard.press('Shift+Tab');
   }
   const destino = join(casa, 'preenchida.docx');
   escolher(destino);

@@ -34,9 +34,9 @@ export function criarFiltroDe(lista: HTMLSelectElement): HTMLInputElement | unde
     sozinha = unica === undefined ? undefined : { valor: unica, antes: escolhida };
     if (lista.value !== atual) lista.dispatchEvent(new Event('change', { bubbles: true }));
   });
-  // Whoever opens the list and leaves it as it is has chosen what stands there.
+  // Whoever opens the list and leaves it as it is has chosen what stands there; these keys only lead past it.
   const confirmar = (evento: Event) => {
-    if (!(evento instanceof KeyboardEvent && evento.key === 'Tab')) sozinha = undefined;
+    if (!(evento instanceof KeyboardEvent && ['Tab', 'Shift', 'Alt'].includes(evento.key))) sozinha = undefined;
   };
   for (const tipo of ['pointerdown', 'keydown']) lista.addEventListener(tipo, confirmar);
   filtro.addEventListener('keydown', (evento) => {
