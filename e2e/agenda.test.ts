@@ -46,7 +46,13 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   await dialogo().getByText('Escreva o resultado do compromisso').waitFor();
   await dialogo().getByLabel('Situação').selectOption('Agendado');
   await dialogo().getByRole('button', { name: 'Salvar' }).click();
-  await pagina.getByRole('alertdialog', { name: 'já tem “Oitiva” neste horário' }).press('Escape');
+  const pergunta = pagina.getByRole('alertdialog', { name: 'já tem “Oitiva” neste horário' });
+  await pergunta.waitFor();
+  // Nothing of it is on its way yet: whoever closes the window is asked.
+  const aoFechar = pagina.waitForEvent('dialog');
+  await pagina.close({ runBeforeUnload: true });
+  await (await aoFechar).dismiss();
+  await pergunta.press('Escape');
   expect(COLECOES.agenda.ler(dados).some(({ titulo }) => titulo.startsWith('Sessão'))).toBe(false);
   await dialogo().getByRole('button', { name: 'Salvar' }).click();
   await pagina.getByRole('button', { name: 'Salvar mesmo assim' }).click();

@@ -66,8 +66,8 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
 
   const enviando = () => formulario.querySelector('[type=submit]:disabled') !== null;
   function temDigitado(): boolean {
-    // What is already on its way to the core isn't thrown away.
-    if (!enviar || !dialogo.open || enviando()) return false;
+    // What is already on its way to the core isn't thrown away. While a question stands over it, it isn't yet.
+    if (!enviar || !dialogo.open || (enviando() && camadaDeCima() === dialogo)) return false;
     return Boolean(enviar.perda) || retrato(formulario) !== inicial;
   }
   const perguntar = () => confirmarDescarte(enviar?.perda);
