@@ -178,13 +178,18 @@ test('of two who write one draft at once, neither loses the text', async () => {
   const campo = pagina.getByLabel('Texto da minuta');
   await campo.fill('No mérito, nada deve.');
   db.prepare("UPDATE vinculos SET perfil = 'gerente' WHERE id = ?").run(ana.vinculoId);
-  atualizar(db, ana.token, 'minutas', id, { titulo: 'Contestação', dados: { texto } });
+  const gravar = (dela: string) =>
+    atualizar(db, ana.token, 'minutas', id, { titulo: 'Contestação', dados: { texto: dela } });
+  gravar('Ainda sem fim. '.repeat(100));
   const pergunta = pagina.getByRole('alertdialog', { name: /gravou: Texto da minuta \(.*Ana Lemos\)\. O que fazer/ });
-  // It is asked until it is answered.
-  for (const resposta of ['Cancelar', 'Salvar como nova minuta']) {
+  // It is asked until it is answered, and again about what the colleague saves meanwhile.
+  for (const resposta of ['Cancelar', 'Pôr no lugar do texto do colega']) {
     await pagina.getByRole('button', { name: 'Salvar', exact: true }).click();
+    await pergunta.waitFor();
+    gravar(texto);
     await pergunta.getByRole('button', { name: resposta }).click();
   }
+  await pergunta.getByRole('button', { name: 'Salvar como nova minuta' }).click();
   await pagina.getByRole('row', { name: 'Contestação (texto de Helena Prado)' }).waitFor();
   expect(detalhe(db, helena.token, 'minutas', id).dados.texto).toBe(texto);
   const { dados } = db.prepare("SELECT dados FROM itens_modulares WHERE titulo LIKE '%texto de Helena%'").get() as {

@@ -132,13 +132,15 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
         'situacao' in valores ? { ...valores, situacao: situacaoEscrita(tipo, valores.situacao) } : valores;
       const juntar = () => guardado.juntar({ ...modelo, ...comSituacao(escritos) }, comSituacao(mudados));
       let aParte = false;
-      const juntos = await (semResposta ? Promise.reject(semResposta) : juntar()).catch(async (erro) => {
+      async function perguntar(erro: unknown): ReturnType<typeof juntar> {
         if (!(erro as Partial<Disputa>).disputados?.includes('texto')) throw erro;
         semResposta = erro as Disputa;
         aParte = await guardarAParte(semResposta);
         semResposta = undefined;
-        return juntar();
-      });
+        // The colleague may have saved once more while this one was asked; beside his text that changes nothing.
+        return juntar().catch(aParte ? juntar : perguntar);
+      }
+      const juntos = await (semResposta ? Promise.reject(semResposta) : juntar()).catch(perguntar);
       const { titulo: comum = '', situacao = '', descricao = '', ...juntado } = juntos;
       const titulo = aParte ? `${comum.slice(0, 120)} (texto de ${sessao.atual.usuario?.nome})`.slice(0, 180) : comum;
       const { nota, ...vinculo } =
