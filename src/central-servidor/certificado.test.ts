@@ -17,7 +17,8 @@ const servidor = createServer({ cert: certificado, key: chave }, (pedido, respos
   }
   if (pedido.url === '/muda') return void resposta.write('{"parte":');
   if (pedido.url === '/') return void resposta.setHeader('etag', '"a"').end(`{"recebido":"${pedido.method}"}`);
-  resposta.writeHead(Number(pedido.url!.slice(1)), { location: '/' }).end();
+  // Some servers name the packing also where nothing follows.
+  resposta.writeHead(Number(pedido.url!.slice(1)), { location: '/', 'content-encoding': 'gzip' }).end();
 });
 await new Promise<void>((cumprir) => void servidor.listen(0, '127.0.0.1', cumprir));
 const { port } = servidor.address() as AddressInfo;

@@ -84,9 +84,9 @@ export function criarBusca(certificado?: string): typeof fetch {
         else if (status >= 300 && status < 400) return void pedido.destroy(new Error('unexpected redirect'));
         const recebidos = Object.entries(headersDistinct).map(([nome, valores = []]) => [nome, valores.join()]);
         // What ends on the way ends the reader too, and whoever stops reading ends the connection.
-        const desempacotada = () => pipeline(resposta, createGunzip(), () => undefined);
-        const inteira = headersDistinct['content-encoding']?.[0] === 'gzip' ? desempacotada() : resposta;
-        const corpo = semCorpo ? null : (Readable.toWeb(inteira) as ReadableStream);
+        const empacotada = headersDistinct['content-encoding']?.[0] === 'gzip';
+        const inteira = () => (empacotada ? pipeline(resposta, createGunzip(), () => undefined) : resposta);
+        const corpo = semCorpo ? null : (Readable.toWeb(inteira()) as ReadableStream);
         cumprir(new Response(corpo, { status, headers: Object.fromEntries(recebidos) }));
       });
       pedido.on('error', recusar).end(body);
