@@ -416,6 +416,7 @@ test.each([
   ['Rui Reis, Engenheiro Civil, CPF 1; Serasa', ['Rui Reis', 'Serasa']],
   [`${RUI}; Empresa Brasileira de Correios, CNPJ 2`, ['Rui Reis', 'Empresa Brasileira de Correios']],
   [`${RUI}; Serasa; CNPJ 2; Rua A; Centro`, ['Rui Reis', 'Serasa']],
+  [`${RUI}; Serasa; inscrita no CNPJ 2; Acme; pessoa jurídica; CNPJ 3`, ['Rui Reis', 'Serasa', 'Acme']],
   // Where a line may be wanting, the drafter is told.
   [`${RUI}, e Eva Reis, CPF nº 2`, ['Rui Reis'], true],
   ['Rui Reis e Eva Reis', ['Rui Reis e Eva Reis'], true],

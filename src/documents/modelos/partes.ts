@@ -42,12 +42,13 @@ function eEmpresa(parte: string): boolean {
 }
 
 /**
- * One word is a company, "Serasa"; but where semicolons part a description too, it is a place or a profession, unless a
- * CNPJ follows.
+ * One word is a company, "Serasa"; but where semicolons part a description too, it is a place or a profession, unless
+ * what follows describes a company.
  */
 const DESCRITO = RegExp(`;\\s*${DESCRICAO}`, 'i');
+const DE_EMPRESA = /^(?:pessoa jurídica|(?:inscrit.*)?\bCNPJ)\b/i;
 const eDetalhe = (parte: string, seguinte: string, texto: string): boolean =>
-  /^\S+$/.test(parte) && DESCRITO.test(texto) && !/^CNPJ\b/i.test(seguinte);
+  /^\S+$/.test(parte) && DESCRITO.test(texto) && !DE_EMPRESA.test(seguinte);
 
 const comecaOutra = (parte: string, seguinte: string, texto: string): boolean =>
   /^\p{Lu}/u.test(parte) && (eEmpresa(parte) || !(DESCREVE.test(parte) || eDetalhe(parte, seguinte, texto)));
