@@ -133,9 +133,12 @@ test('a client is registered from the list and corrected from the sheet', async 
   await preencher('01452-000', 'Avenida Brigadeiro Faria Lima');
   expect(await campo('Número').inputValue()).toBe('2300');
   // In another street it would be somebody else's door.
-  await campo('Endereço').fill('Rua O');
-  await preencher('04101-000', 'Rua Vergueiro');
-  expect(await campo('Número').inputValue()).toBe('');
+  for (const antes of ['Rua O', 'Av. Pres. Vergueiro']) {
+    await campo('Endereço').fill(antes);
+    await campo('Número').fill('2300');
+    await preencher('04101-000', 'Rua Vergueiro');
+    expect(await campo('Número').inputValue()).toBe('');
+  }
   await campo('Bairro').fill('Paraíso');
   await dialogo.getByRole('button', { name: 'Salvar' }).click();
   await expect.poll(() => dado('Telefone')).toBe('(11) 4002-1122');

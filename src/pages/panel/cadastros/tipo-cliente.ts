@@ -9,10 +9,17 @@ import { ficamGuardados } from './vai-junto.js';
 
 const ENDERECO = ['endereco', 'bairro', 'cidade', 'uf'] as const;
 
-/** Whether two names mean another street or town: "Av. Brig. Faria Lima" is "Avenida Brigadeiro Faria Lima". */
+/**
+ * Whether two names mean another street or town: "Av. Brig. Faria Lima" is "Avenida Brigadeiro Faria Lima", "Av. Pres.
+ * Vargas" isn't "Avenida Getúlio Vargas".
+ */
 function difere(antes: string, agora: string): boolean {
-  const semAbreviaturas = norm(antes).replace(/^(?:.*\.\s*(?=\S)|(?:r|rua|av|avenida|al)\b\s*)/, '');
-  return antes.trim() !== '' && agora !== '' && !` ${norm(agora)}`.endsWith(` ${semAbreviaturas}`);
+  const semTipo = norm(antes).replace(/^(?:(?:r|rua|av|avenida|al)\b|[a-z]{1,4}\.)\.?\s*/, '');
+  const palavras = semTipo.split(/\s+|(?<=\.)(?=\S)/);
+  const ultimas = norm(agora).split(' ').slice(-palavras.length);
+  const eEsta = (palavra: string, i: number) =>
+    palavra.endsWith('.') ? palavra[0] === ultimas[i]?.[0] : palavra === ultimas[i];
+  return antes.trim() !== '' && agora !== '' && !palavras.every(eEsta);
 }
 
 /**
