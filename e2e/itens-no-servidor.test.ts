@@ -113,6 +113,7 @@ test('a deadline goes where its number leads, and says so when it is late from t
     ['Reis × Banco', '0009876-27.2024.5.02.0011'],
   ] as const)
     criarRegistro(db, helena.token, 'processos', { titulo, dados: { numeroCNJ } });
+  criarRegistro(db, helena.token, 'processos', { titulo: 'Sol × Banco' });
   const { pagina } = await escritorio.entrar('helena');
   const dialogo = pagina.getByRole('dialog');
   await pagina.locator('#menu').getByRole('button', { name: 'Prazos e tarefas' }).click();
@@ -138,6 +139,23 @@ test('a deadline goes where its number leads, and says so when it is late from t
   await pagina.goBack();
   await pagina.getByRole('link', { name: 'Reis × Banco' }).click();
   await linha(pagina, 'Apelação de janeiro').waitFor();
+
+  // A lawsuit without a number keeps what was entered on its page, also with the number that the court gave it.
+  await pagina.goBack();
+  await pagina.getByRole('link', { name: 'Sol × Banco' }).click();
+  await pagina.getByRole('button', { name: '+ Prazo' }).click();
+  await dialogo.getByLabel('Título').fill('Contestação sem número');
+  await dialogo.getByLabel('Número CNJ').fill('5004321-30.2025.4.03.6100');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await pagina.getByText('Nenhum processo que você vê tem o número 5004321-30.2025.4.03.6100.').waitFor();
+  await linha(pagina, 'Contestação sem número').waitFor();
+
+  // A desktop's agenda had deadlines, too: nobody has said what became of this one.
+  const dados = { tipo: 'Prazo', inicio: '2026-01-20T09:00', fim: '2026-01-20T10:00' };
+  importarLegado(db, helena.token, { agenda: [{ idOrigem: 'a1', titulo: 'Embargos', situacao: 'Agendado', dados }] });
+  await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
+  await pagina.getByRole('button', { name: 'Lista', exact: true }).click();
+  await linha(pagina, 'Embargos').getByRole('button', { name: 'Cadastrar' }).waitFor();
 });
 
 test('whoever may only look gets no buttons that change anything', async () => {

@@ -53,6 +53,10 @@ export type Grupo = 'atrasados' | 'hoje' | 'proximos' | 'depois' | 'semData' | '
 export const passaSozinho = ({ especie, tipo }: Pick<Afazer, 'especie' | 'tipo'>): boolean =>
   especie === 'Compromisso' && tipo !== 'Prazo';
 
+/** A deadline that somebody has entered with the days that it runs is due on the last of them. */
+export const diaDoCompromisso = (tipo: string | undefined, inicio: string, fim: string): string =>
+  tipo === 'Prazo' && fim.slice(0, 10) > inicio.slice(0, 10) ? fim : inicio;
+
 export function grupoDe(afazer: Afazer, hoje: string): Grupo {
   const { quando, ate, etapa, copia } = afazer;
   const compromisso = passaSozinho(afazer);
@@ -76,12 +80,15 @@ export const porData = (a: Afazer, b: Afazer): number => ordemDeTexto(momentoDe(
 export function contarCopias(copiados: readonly Afazer[], hoje: string): string {
   if (!copiados.length) return '';
   const quantas = plural(copiados.length, 'copiado a conferir', 'copiados a conferir');
-  const dias = copiados.map(({ quando }) => quando.slice(0, 10)).filter((dia) => dia >= hoje);
-  const proximo = dias.sort()[0];
+  const diaDe = ({ quando }: Afazer) => quando.slice(0, 10);
+  const proximo = copiados
+    .map(diaDe)
+    .filter((dia) => dia >= hoje)
+    .sort()[0];
   if (!proximo || proximo > mover(hoje, 7)) return quantas;
-  const quantos = dias.filter((dia) => dia === proximo).length;
-  const vencem = copiados.length === 1 ? 'vence' : plural(quantos, 'vence', 'vencem');
-  return `${quantas}, ${vencem} ${distancia(proximo)}`;
+  const deles = copiados.filter((copia) => diaDe(copia) === proximo);
+  const [um, varios] = deles.some(passaSozinho) ? ['é', 'são'] : ['vence', 'vencem'];
+  return `${quantas}, ${copiados.length === 1 ? um : plural(deles.length, um, varios)} ${distancia(proximo)}`;
 }
 
 /** By date, the latest of what is done first, and of the copies those that are still to come. */

@@ -42,13 +42,14 @@ const NUMEROS = ['numeroCNJ', 'processo'];
 
 /**
  * What a number leads to that was typed or changed just now: the lawsuit that has it. The item follows it there, and isn't
- * on the page of the one before any more.
+ * on the page of the one before any more. One that had no number stays where it was until a lawsuit has it.
  */
-async function acharProcesso(numero: string): Promise<{ processoId: string; nota: string }> {
-  if (!numero || !veProcessos()) return { processoId: '', nota: '' };
+async function acharProcesso(numero: string, antes = ''): Promise<{ processoId?: string; nota: string }> {
+  const semProcesso = antes ? { processoId: '' } : {};
+  if (!numero || !veProcessos()) return { ...semProcesso, nota: '' };
   const processo = (await lerProcessos())(somenteDigitos(numero));
-  const nota = processo ? '' : ` Nenhum processo que você vê tem o número ${numero}.`;
-  return { processoId: processo?.id ?? '', nota };
+  if (processo?.id) return { processoId: processo.id, nota: '' };
+  return { ...semProcesso, nota: ` Nenhum processo que você vê tem o número ${numero}.` };
 }
 
 /** The last day of something that is still to be done. */
@@ -144,7 +145,7 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
       const { titulo: comum = '', situacao = '', descricao = '', ...juntado } = juntos;
       const titulo = aParte ? `${comum.slice(0, 120)} (texto de ${sessao.atual.usuario?.nome})`.slice(0, 180) : comum;
       const { nota, ...vinculo } =
-        mudados.numeroCNJ === undefined ? { nota: '' } : await acharProcesso(mudados.numeroCNJ);
+        mudados.numeroCNJ === undefined ? { nota: '' } : await acharProcesso(mudados.numeroCNJ, iniciais.numeroCNJ);
       const dados = { ...juntado, ...vinculo };
       const item = { titulo, descricao, situacao, dados };
       const { registro } =

@@ -4,7 +4,7 @@ import type { QuadroDeProvidencias, StatusDaProvidencia } from '../../../shared/
 import { encerrado, type ItemModular, type TipoDeItem } from '../../../shared/server/itens-modulares.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
-import { type Afazer, cancelado, comTexto } from '../../agenda-finance/afazeres/afazeres.js';
+import { type Afazer, cancelado, comTexto, diaDoCompromisso } from '../../agenda-finance/afazeres/afazeres.js';
 import { el } from '../../base/elementos.js';
 import { acompanhar } from '../atividades.js';
 import { abrirFicha } from '../navegacao.js';
@@ -36,7 +36,7 @@ function etapaDe(item: ItemModular): StatusDaProvidencia {
 
 /** Whether its group already tells the state of an item: that it is open, or done. */
 const dizSoOQueSeVe = (item: ItemModular): boolean =>
-  ['', 'ativo', 'aberto', 'em aberto', 'marcado'].includes(semAcentos(item.situacao).trim()) ||
+  ['', 'ativo', 'aberto', 'em aberto', 'marcado', 'agendado'].includes(semAcentos(item.situacao).trim()) ||
   (encerrado(item) && !cancelado(item.situacao));
 
 const SITUACOES = { a_fazer: 'ativo', fazendo: 'em andamento', feito: 'concluído' } as const;
@@ -67,9 +67,10 @@ function deItem(tipo: keyof typeof ESPECIES, item: ItemModular, processos: Proce
   return {
     id,
     especie: ESPECIES[tipo],
+    ...(tipo === 'agenda' && dados.tipo && { tipo: dados.tipo }),
     titulo: tituloDe(item),
     sobre: assunto.length ? assunto : comTexto(texto.split('\n')[0]),
-    quando,
+    quando: diaDoCompromisso(dados.tipo, quando, fim),
     ...(data && !momento && { escrito: data }),
     ate: fim && fim > quando ? fim : quando,
     responsavel: dados.responsavel ?? '',
