@@ -90,6 +90,7 @@ test('the dashboard tells what is past, and its calendar what is on a day and le
   for (const hora of ['01', '02', '03', '04', '05'])
     criar(`Reunião das ${hora}`, `2020-01-0${hora[1]}T09:00`, `${hoje}T00:00`);
   criar('Reunião antiga', '2020-01-06T09:00', '2020-01-06T10:00');
+  criar('Apelação', `${hoje}T00:00`, `${hoje}T00:01`, { tipo: 'Prazo' });
   await menu('Painel geral');
   // What is over waits for somebody to say how it went.
   await pagina.getByRole('button', { name: '6 compromissos sem registro' }).click();
@@ -106,6 +107,9 @@ test('the dashboard tells what is past, and its calendar what is on a day and le
   await pagina.getByRole('button', { name: /^Consultar Próximos compromissos/ }).click();
   await pagina.getByRole('heading', { name: 'Próximos compromissos e tarefas' }).waitFor();
   await pagina.getByLabel('Tipo').selectOption('Todos');
+  // It can be filed until midnight.
+  const proximos = pagina.locator('.card', { has: pagina.getByRole('heading', { name: /^Próximos compromissos/ }) });
+  await proximos.getByRole('link', { name: 'Apelação' }).waitFor();
   await menu('Painel geral');
   // The calendar begins with today again, whatever was looked at before.
   const calendario = pagina.getByRole('group', { name: 'Calendário mensal' });

@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import { salvar } from '../src/store/cadastros/cadastros.js';
+import { COLECOES } from '../src/store/colecoes.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';
 import { abrirEscritorio } from './aplicativo.js';
 
@@ -121,6 +122,12 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
   await expect.poll(() => linhas().count()).toBe(1);
   await pagina.getByRole('link', { name: 'Voltar ao processo' }).click();
   await pagina.getByRole('heading', { name: 'Marta Oliveira' }).waitFor();
+  // Its lawyer attends, also where the appointment is made in the agenda.
+  await pagina.getByRole('link', { name: 'Abrir agenda completa' }).click();
+  await pagina.getByRole('button', { name: '+ Novo compromisso' }).click();
+  const responsavel = pagina.getByRole('dialog').getByLabel('Responsável').locator('option:checked');
+  expect(await responsavel.textContent()).toBe('Helena Prado');
+  await pagina.getByRole('dialog').press('Escape');
 });
 
 test('Back and Forward walk through the pages, each as it was left', async () => {
@@ -180,10 +187,15 @@ test('a period is what its two fields say, and hides no deadline without a word'
   expect(await pagina.getByText('A data inicial é depois da final.').count()).toBe(0);
 
   // The books of a month are closed: what is due is another matter.
+  const [modelo, ...outras] = COLECOES.prazos.ler(computador.dados);
+  const semData = { ...modelo!, id: 'de-fora', titulo: 'De outro sistema', status: 'Aberto', data: '' };
+  COLECOES.prazos.gravar(computador.dados, [modelo!, ...outras, semData]);
   await menu('Prazos e tarefas');
   const fora = pagina.locator('.faixa').filter({ hasText: 'em aberto fora do período' });
   await fora.getByRole('button', { name: 'Ver todos' }).click();
   await expect.poll(() => linhas().count()).toBeGreaterThan(3);
+  // What has no date may be due as well.
+  expect(await linhas().first().textContent()).toContain('De outro sistema');
   await menu('Financeiro');
   await expect.poll(() => periodo.textContent()).toBe('01/10/2020 a 31/10/2020');
 

@@ -95,7 +95,7 @@ export function porDia<T extends Pick<Item, 'dia' | 'fim'>>(
 }
 
 /** When an event is over: what has to be filed on a day can be filed until midnight. */
-const acabaEm = ({ rotulo, fim }: Pick<Item, 'rotulo' | 'fim'>): string =>
+export const acabaEm = ({ rotulo, fim }: Pick<Item, 'rotulo' | 'fim'>): string =>
   rotulo === 'Prazo' ? `${fim.slice(0, 10)}T${FIM_DO_DIA}` : fim;
 
 /** What passed without anybody saying how it went. */

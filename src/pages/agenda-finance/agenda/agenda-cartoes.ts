@@ -1,4 +1,4 @@
-import { type ItemAgenda, semRegistro, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
+import { acabaEm, type ItemAgenda, semRegistro, VestorinPainelAgenda } from '../../../shared/store/agenda.js';
 import { encerrada } from '../../../shared/store/tarefas.js';
 import { btn, card, vazio, vazioNoFiltro } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
@@ -14,8 +14,8 @@ const { incluiDia } = VestorinPainelAgenda;
 const SEM_ITENS = 'Nada encontrado.';
 
 const aberta = (item: ItemAgenda): boolean => item.natureza === 'tarefa' && !encerrada(item.origem);
-const adiante = ({ natureza, situacao, fim }: ItemAgenda, momento: string): boolean =>
-  natureza === 'evento' && situacao === 'Agendado' && fim >= momento;
+const adiante = (item: ItemAgenda, momento: string): boolean =>
+  item.natureza === 'evento' && item.situacao === 'Agendado' && acabaEm(item) >= momento;
 
 const PROXIMOS = 'Próximos compromissos e tarefas';
 const VENCIDAS = 'Tarefas vencidas';
@@ -76,7 +76,9 @@ export function agendaLista(itens: readonly ItemAgenda[], data: string): HTMLEle
 export function cartaoDosContados(itens: readonly ItemAgenda[], figura: string, ver: () => void): HTMLElement {
   const momento = agora();
   const conta = FIGURAS[figura];
-  const achados = itens.filter((item) => conta?.(item, momento) ?? (item.natureza === 'evento' && item.fim < momento));
+  const achados = itens.filter(
+    (item) => conta?.(item, momento) ?? (item.natureza === 'evento' && acabaEm(item) < momento),
+  );
   const quadro = conta ? card(figura, btn('Ver todos os anteriores', ver)) : card('Compromissos anteriores');
   if (figura !== PROXIMOS) achados.reverse();
   quadro.append(achados.length ? tabelaDeItens(achados) : vazio(SEM_ITENS));

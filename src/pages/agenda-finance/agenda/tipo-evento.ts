@@ -124,8 +124,8 @@ async function gravar(dados: Dados<EventoAgenda>): Promise<EventoAgenda | undefi
 const responsavelDe = (processo: string): string =>
   estado.dados.processos.find(({ id }) => id === processo)?.responsavelId ?? '';
 
-/** Opens the dialog for an event, or for a new one on a day (today's when none is given) and of a lawsuit. */
-export function abrirEventoAgenda(evento?: EventoAgenda, dia = hoje(), processoId?: string): void {
+/** Opens the dialog for an event, or for a new one on a day (today's when none is given) and of the page's lawsuit. */
+export function abrirEventoAgenda(evento?: EventoAgenda, dia = hoje(), processoId = estado.escopo): void {
   const novo = {
     inicio: `${dia}T09:00`,
     fim: `${dia}T10:00`,

@@ -39,8 +39,8 @@ const VISOES: Readonly<
   processos: ['Prazos e tarefas', todas],
 };
 
-/** Without an hour it can be done until the end of its day. */
-const momentoDe = ({ data, hora }: Tarefa): string => `${data}T${hora || FIM_DO_DIA}`;
+/** Without an hour it can be done until the end of its day; what has no date may be due as well, and comes first. */
+const momentoDe = ({ data, hora }: Tarefa): string => data && `${data}T${hora || FIM_DO_DIA}`;
 
 /** What is open comes first, by its date; what is done follows, the latest first. */
 const naOrdemDosPrazos = (tarefas: readonly Tarefa[]): Tarefa[] => [
