@@ -330,6 +330,18 @@ test('an amount is typed as it reads, split as the preview says, and edited with
   const { atualizadoEm: _, ...plano } = terceira;
   await expect.poll(() => parcelas()[2]).toMatchObject({ ...plano, situacao: 'Recebido', dataLiquidacao: hoje() });
   await dialogo().waitFor({ state: 'detached' });
+  // A cheque that was dated ahead before that was refused takes a note still, but no other such day.
+  salvar(computador.dados, 'financeiro', { ...parcelas()[2], dataLiquidacao: '2099-01-05' });
+  await abrirPagina(pagina, 'painel.html');
+  await abrir(parcelas()[2]);
+  await pagina.getByLabel('Recebido em').fill('2099-01-06');
+  await clicar('Salvar');
+  await dialogo().getByText('Esta data ainda não chegou.').waitFor();
+  await pagina.getByLabel('Recebido em').fill('2099-01-05');
+  await pagina.getByLabel('Observações').fill('Cheque');
+  await clicar('Salvar');
+  await expect.poll(() => parcelas()[2]).toMatchObject({ observacoes: 'Cheque', dataLiquidacao: '2099-01-05' });
+  await dialogo().waitFor({ state: 'detached' });
   await abrir(parcelas()[2]);
   // A year of two digits, in a field that then isn't asked for any more.
   await pagina.getByLabel('Recebido em').fill('0026-12-30');

@@ -101,6 +101,10 @@ test('a promised fee goes by its client’s present name, and by its own once it
   expect(nosLivros()).toMatchObject([
     { descricao: 'Honorários de êxito — Márcia Reis', categoria: 'Honorários de êxito' },
   ]);
+  // What somebody has written there himself stays.
+  const escrita = { ...nosLivros()[0], situacao: 'Pendente', descricao: 'Previsão de honorários — 30% do acordo' };
+  salvar(pasta, 'financeiro', escrita);
+  expect(nosLivros()).toMatchObject([{ descricao: escrita.descricao }]);
 });
 
 test('a lawsuit that was saved is answered as saved, also when its fee forecast fails', async () => {

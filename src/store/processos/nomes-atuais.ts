@@ -98,12 +98,14 @@ export const lancamentosComNomesAtuais = lembrar<LancamentoFinanceiro>(
       const { origem, descricao, situacao, processoId, categoria } = lancamento;
       if (origem !== ORIGEM_DA_PREVISAO || !HONORARIOS.test(descricao)) return lancamento;
       const processo = processos.get(processoId);
-      const nome = clientes.get(processo?.clienteId ?? '')?.nome ?? processo?.cliente;
+      const escrito = descricao.replace(HONORARIOS, '');
+      // Where it isn't the name that the lawsuit was stored with, somebody has put it in his own words.
+      const nome = escrito === processo?.cliente ? clientes.get(processo.clienteId)?.nome : escrito;
       const recebido = situacao === 'Recebido';
       const titulo = `${recebido ? 'Honorários de êxito' : 'Previsão de honorários'} — `;
       return Object.freeze({
         ...lancamento,
-        descricao: titulo + (nome || descricao.replace(HONORARIOS, '')),
+        descricao: titulo + (nome || escrito),
         categoria: recebido && categoria === 'Honorários previstos' ? 'Honorários de êxito' : categoria,
       });
     });

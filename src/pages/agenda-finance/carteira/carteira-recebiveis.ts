@@ -32,7 +32,7 @@ export function abaRecebiveis({ lancamentos, departamento, intitular }: Carteira
       ]),
     }),
   );
-  const aviso = `${plural(semVencimento, 'parcela sem vencimento não entra', 'parcelas sem vencimento não entram')} na tabela.`;
+  const aviso = `${plural(semVencimento, 'valor sem data certa não entra', 'valores sem data certa não entram')} na tabela.`;
   return [
     tabelaDeValores(
       ['Situação', 'Parcelas a receber', 'A receber', 'Parcelas a pagar', 'A pagar'],

@@ -135,7 +135,10 @@ function prepararLancamento(formulario: Valores, antigo: LancamentoFinanceiro | 
   const parcelas = Number(formulario.parcelas) || 1;
   const situacao = parcelas > 1 ? 'Pendente' : formulario.situacao;
   const dataLiquidacao = LIQUIDADAS.includes(String(situacao)) ? formulario.dataLiquidacao : '';
-  if (String(dataLiquidacao ?? '') > hoje()) throw recusaDe('dataLiquidacao', 'Esta data ainda não chegou.');
+  // A day that was stored before it was checked holds nobody up.
+  const guardada = antigo && liquidado(antigo) && diaDaLiquidacao(antigo) === dataLiquidacao;
+  if (!guardada && String(dataLiquidacao ?? '') > hoje())
+    throw recusaDe('dataLiquidacao', 'Esta data ainda não chegou.');
   const lancamento = { ...formulario, valor, situacao, dataLiquidacao };
   return antigo ? lancamento : { ...lancamento, parcelas };
 }
