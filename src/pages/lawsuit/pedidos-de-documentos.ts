@@ -33,6 +33,7 @@ export function linhaDoPedido(
     const pergunta = `Excluir o pedido de “${nome}”${anexo ? ' e o arquivo anexado' : ''}?`;
     return (await confirmar(pergunta, 'Excluir', 'danger')) && vestorin.excluirDocumento(alvo);
   };
+  const removido = recebido ? 'Arquivo removido. O documento continua como recebido.' : 'Arquivo removido.';
   const remover = async () =>
     (await confirmar(`Remover o arquivo “${anexo?.nome}”? O pedido fica.`, 'Remover', 'danger')) &&
     vestorin.removerAnexo(alvo);
@@ -48,7 +49,7 @@ export function linhaDoPedido(
       ? ([
           ['Salvar cópia', () => tentar(() => vestorin.baixarAnexo(alvo))],
           ['Trocar o arquivo', anexar],
-          ['Remover o arquivo', fazer(remover, 'Arquivo removido.'), 'danger'],
+          ['Remover o arquivo', fazer(remover, removido), 'danger'],
         ] as const)
       : []),
     ['Excluir', fazer(excluir, 'Pedido excluído.'), 'danger'],
