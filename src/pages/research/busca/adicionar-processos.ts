@@ -128,7 +128,8 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
       const comAviso = monitorar.checked ? `, ${plural(monitorados, 'monitorado', 'monitorados')}` : '';
       const resultado = `${plural(salvos.size, 'processo cadastrado', 'processos cadastrados')}${comAviso}.`;
       estado.textContent = [resultado, falhas.join(' · ')].join(' ').trim();
-      confirmar.hidden = salvos.size === novos.length;
+      // What is done needs no fields any more.
+      for (const parte of [campos, marcar, confirmar]) parte.hidden = salvos.size === novos.length;
       aoSalvar();
     }
     cartao.append(campos, marcar, lista, confirmar);
