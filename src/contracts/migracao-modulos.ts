@@ -1,4 +1,5 @@
 import { erro } from '../http/recusa.js';
+import { agoraIso } from '../shared/datas.js';
 import type { TipoDeItem } from '../shared/server/itens-modulares.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { type ItemLimpo, limpar } from './modulos.js';
@@ -38,7 +39,8 @@ export function mudou(copia: ItemLimpo, item: ItemLimpo): boolean {
   const igual =
     (['titulo', 'descricao', 'situacao'] as const).every((campo) => copia[campo] === item[campo]) &&
     JSON.stringify(dadosDaCopia) === JSON.stringify(dados);
-  return !igual && agora >= antes;
+  // A moment in the future was a wrong clock's.
+  return !igual && (agora >= antes || antes > agoraIso());
 }
 
 export function preparar(entrada: unknown): PacoteDeModulos {
