@@ -247,6 +247,15 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   salvar(computador.dados, 'prazos', { titulo: 'Recolher custas', data: '2026-02-03', status: 'Pendente' });
   await irPara('Prazos e tarefas');
   await coluna('Aberto').getByRole('article', { name: 'Recolher custas' }).waitFor();
+
+  // Whoever works far down in a column stays there.
+  for (let n = 10; n < 80; n++) salvar(computador.dados, 'prazos', { titulo: `Item ${n}`, data: `2027-03-01` });
+  await irPara('Prazos e tarefas');
+  await coluna('Aberto').getByRole('button', { name: 'Mostrar mais' }).click();
+  await cartao('Item 70').getByRole('button', { name: 'Iniciar' }).click();
+  await coluna('Em andamento').getByRole('article', { name: 'Item 70' }).waitFor();
+  await cartao('Item 71').getByRole('button', { name: 'Iniciar' }).waitFor();
+  expect(await pagina.evaluate(() => scrollY)).toBeGreaterThan(1000);
   await clicar('Ver em lista');
 });
 

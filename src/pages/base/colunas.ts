@@ -1,7 +1,7 @@
 import { btn, el } from './elementos.js';
 import { comFoco } from './listas-em-uso.js';
 
-const POR_VEZ = 50;
+export const POR_VEZ = 50;
 
 interface Coluna<T> {
   nome: string;

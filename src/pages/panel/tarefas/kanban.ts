@@ -1,6 +1,6 @@
 import type { Tarefa } from '../../../shared/store/cadastros.js';
 import { concluida, encerrada } from '../../../shared/store/tarefas.js';
-import { porPartes } from '../../base/colunas.js';
+import { POR_VEZ, porPartes } from '../../base/colunas.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
 import { tentar } from '../../base/mensagens.js';
@@ -28,13 +28,18 @@ export function desenharQuadro(tarefas: readonly Tarefa[]): HTMLElement {
   return quadro;
 }
 
+/** The cards of each column as they were last drawn: drawn again, it is as long as its reader had let it grow. */
+const desenhados = new Map<string, HTMLElement>();
+
 function coluna(tarefas: readonly Tarefa[], status: string): HTMLElement {
   const secao = el('section');
   secao.setAttribute('aria-label', `Solte uma tarefa para mudar a situação para ${status}`);
   const desta = tarefas.filter((tarefa) => etapaDe(tarefa) === status);
   const cartoes = el('div');
+  const antes = desenhados.get(status)?.childElementCount ?? 0;
+  desenhados.set(status, cartoes);
   secao.append(el('h3', status));
-  if (desta.length) secao.append(cartoes, porPartes(cartoes, desta, cartao));
+  if (desta.length) secao.append(cartoes, porPartes(cartoes, desta, cartao, POR_VEZ, Math.max(POR_VEZ, antes)));
   else secao.append(el('p', 'Nenhuma tarefa', 'dica'));
 
   secao.addEventListener('dragover', (evento) => {
@@ -91,11 +96,13 @@ function botoesDe(tarefa: Tarefa): HTMLElement[] {
   return [botoes];
 }
 
-/** The board is drawn anew: the keyboard goes on with the same card. */
+/** The board is drawn anew: the keyboard goes on with the same card, the mouse where it is. */
 async function passar(tarefa: Tarefa, status: string, aviso?: string): Promise<void> {
+  const rolagem = document.querySelector(':focus-visible') ? undefined : scrollY;
   await mudarEtapa(tarefa, status, aviso);
   const cartoes = [...document.querySelectorAll<HTMLElement>('.kanban article')];
   cartoes.find(({ dataset }) => dataset.id === tarefa.id)?.focus();
+  if (rolagem !== undefined) scrollTo(0, rolagem);
 }
 
 /** Moves a card to another column; into and out of the last one only when the user says so. */
