@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { hoje } from '../src/shared/datas.js';
 import type { Cadastros, Categoria } from '../src/shared/store/cadastros.js';
+import { ORIGEM_DA_PREVISAO } from '../src/shared/store/lancamentos.js';
 import { excluir, listar, salvar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';
@@ -339,8 +340,9 @@ test('an amount is typed as it reads, split as the preview says, and edited with
   const { atualizadoEm: _, ...plano } = terceira;
   await expect.poll(() => parcelas()[2]).toMatchObject({ ...plano, situacao: 'Recebido', dataLiquidacao: hoje() });
   await dialogo().waitFor({ state: 'detached' });
-  // A cheque that was dated ahead before that was refused takes a note still, but no other such day.
-  salvar(computador.dados, 'financeiro', { ...parcelas()[2], dataLiquidacao: '2099-01-05' });
+  // A success fee, which was never due, by a cheque that was dated ahead before that was refused: both take a note still.
+  const cheque = { vencimento: '', origem: ORIGEM_DA_PREVISAO, dataLiquidacao: '2099-01-05' };
+  salvar(computador.dados, 'financeiro', { ...parcelas()[2], ...cheque });
   await abrirPagina(pagina, 'painel.html');
   await abrir(parcelas()[2]);
   await pagina.getByLabel('Recebido em').fill('2099-01-06');

@@ -13,7 +13,7 @@ const fonte = {
     })),
     prazos: [
       { titulo: 'Réplica', processoId: 'p1', responsavelId: 'ana', data: '2020-01-20', status: 'Aberto' },
-      { titulo: 'Perícia', processoId: 'p2', responsavelId: 'ana', data: '2020-03-20', status: 'Concluído' },
+      { titulo: 'Perícia', processoId: 'p2', responsavelId: 'ana', data: '2020-03-20', status: 'CONCLUIDO' },
       { titulo: 'Ligar', processoId: '', responsavelId: 'ana', data: '2020-03-21', status: 'Aberto' },
     ],
     colaboradores: [

@@ -8,7 +8,7 @@ import { participa, responde } from '../../../shared/store/equipe.js';
 import type { ApontamentoHoras } from '../../../shared/store/escritorio.js';
 import { dataFinanceiro, noPeriodo, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
 import type { Processo } from '../../../shared/store/processos.js';
-import { encerrada, vencida } from '../../../shared/store/tarefas.js';
+import { concluida, encerrada, vencida } from '../../../shared/store/tarefas.js';
 import { fmtDocumento, rotulo } from '../../base/formatos.js';
 import type { Dados } from '../../panel/dados.js';
 import { VestorinFiltrosRelatorios } from './filtros-relatorios.js';
@@ -109,7 +109,7 @@ export const RELATORIOS = {
           departamento || '—',
           funcao,
           dele.length,
-          contar(dele, ({ status }) => status === 'Concluído'),
+          contar(dele, concluida),
           contar(dele, (tarefa) => !encerrada(tarefa)),
           contar(dele, vencida),
         ];

@@ -1,7 +1,7 @@
 import type { Colaborador, Departamento } from '../../../shared/store/cadastros.js';
 import { participa, pertence, responde } from '../../../shared/store/equipe.js';
 import type { Processo } from '../../../shared/store/processos.js';
-import { encerrada, vencida } from '../../../shared/store/tarefas.js';
+import { concluida, encerrada, vencida } from '../../../shared/store/tarefas.js';
 import { btn, card, el, listaDeDados, selo } from '../../base/elementos.js';
 import { plural, rotulo } from '../../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
@@ -103,7 +103,7 @@ function ficha(pessoa: Colaborador): HTMLElement[] {
         ['Processos vinculados', seus.length],
         ['Tarefas em aberto', abertas.length],
         ['Prazos vencidos', abertas.filter(vencida).length],
-        ['Tarefas concluídas', tarefas.filter(({ status }) => status === 'Concluído').length],
+        ['Tarefas concluídas', tarefas.filter(concluida).length],
       ],
       {
         'Processos vinculados': () => abrirVisao(pessoa, 'processos'),

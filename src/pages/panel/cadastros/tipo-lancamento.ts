@@ -2,7 +2,13 @@ import { dataReal, hoje } from '../../../shared/datas.js';
 import { centavos, emReais } from '../../../shared/dinheiro.js';
 import { recusaDe } from '../../../shared/recusa-de-campo.js';
 import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
-import { diaDaLiquidacao, ePrevisao, liquidado, pendente } from '../../../shared/store/lancamentos.js';
+import {
+  diaDaLiquidacao,
+  ePrevisao,
+  liquidado,
+  ORIGEM_DA_PREVISAO,
+  pendente,
+} from '../../../shared/store/lancamentos.js';
 import { dividirEmParcelas } from '../../../shared/store/parcelas.js';
 import { palavras } from '../../base/campos.js';
 import { el, selectOptions } from '../../base/elementos.js';
@@ -41,8 +47,8 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
     ligarSituacao(tipo as HTMLSelectElement, situacao as HTMLSelectElement, parcelas as HTMLSelectElement | undefined);
     // What was settled without a day counts for the one on which it was due.
     if (registro && liquidado(registro)) dataLiquidacao!.value ||= diaDaLiquidacao(registro);
-    // Nobody knows when a success fee comes.
-    vencimento!.required = !(registro && ePrevisao(registro));
+    // Nobody knows when a success fee comes, and one that has come was never due.
+    vencimento!.required = registro?.origem !== ORIGEM_DA_PREVISAO;
     ligarLiquidacao(situacao as HTMLSelectElement, dataLiquidacao as HTMLInputElement);
     if (registro) return;
     const previa = criarPrevia(
