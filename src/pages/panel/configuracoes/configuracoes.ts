@@ -135,19 +135,18 @@ const cartaoDaSenha = (): HTMLElement =>
     },
   );
 
-function cartaoDoAcesso(lembrado: boolean): HTMLElement {
+function cartaoDoAcesso({ lembrado, disponivel }: { lembrado: boolean; disponivel: boolean }): HTMLElement {
   const quadro = card('Entrada neste computador');
   if (!lembrado) {
-    quadro.append(
-      el('p', 'O Vestorin pede a senha ao abrir. Para entrar sem ela, marque “Lembrar meu acesso” ao entrar.'),
-    );
+    const semSenha = disponivel ? ' Para entrar sem ela, marque “Lembrar meu acesso” ao entrar.' : '';
+    quadro.append(el('p', `O Vestorin pede a senha ao abrir.${semSenha}`));
     return quadro;
   }
   const esquecer = async () => {
     await vestorin.esquecerAcessoLocal();
     deixarMarcada(false);
     // As with the profile, the other cards keep what is half typed in them.
-    const novo = cartaoDoAcesso(false);
+    const novo = cartaoDoAcesso({ lembrado: false, disponivel });
     quadro.replaceWith(novo);
     novo.tabIndex = -1;
     novo.focus();
@@ -170,6 +169,6 @@ export async function renderConfiguracoes(area: HTMLElement): Promise<void> {
   if (!configuracao || configuracao.danificada) area.append(cartaoSemConfiguracao());
   if (configuracao) area.append(cartaoDoPerfil(configuracao), cartaoDoEscritorio(configuracao));
   area.append(cartaoDeBackup(), cartaoDaSenha());
-  if (acesso) area.append(cartaoDoAcesso(acesso.lembrar.lembrado));
+  if (acesso) area.append(cartaoDoAcesso(acesso.lembrar));
   await renderAcessosTribunal(area);
 }
