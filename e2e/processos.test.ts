@@ -64,6 +64,8 @@ test('a new lawsuit is linked to its client, its people and its fees', async () 
   const participante = campo('Adicionar advogado participante');
   expect(await participante.locator('option').allTextContents()).not.toContain('Renata Dias');
   await participante.selectOption('Bianca Rocha');
+  // Whoever was chosen, and isn't added yet, stays chosen while another field of the team changes.
+  await campo('Advogado responsável').selectOption('Renata Dias');
   await clicar('+ Adicionar advogado');
   await clicar('Salvar');
   await chegarAosProcessos();

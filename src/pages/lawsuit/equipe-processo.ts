@@ -30,10 +30,13 @@ function definirAdvogadosProcesso(ids: readonly string[]): void {
     }),
   );
   const disponiveis = ativos().filter(({ id }) => id !== campo('responsavelId').value && !advogados.includes(id));
+  // Whoever was chosen there and not yet added stays chosen.
+  const escolhido = disponiveis.find(({ id }) => id === novoParticipante.value);
   novoParticipante.length = 1;
   selectOptions(
     novoParticipante,
     disponiveis.map(({ id, nome }) => [id, nome]),
+    escolhido?.id,
   );
 }
 
