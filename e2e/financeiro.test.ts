@@ -92,6 +92,9 @@ test('the analyses by keyboard: tabs, a department, and an overdue debt brought 
   await abrir('carteira');
   await pagina.getByRole('tab', { name: 'Fluxo de caixa' }).press('ArrowLeft');
   expect(await pagina.getByRole('tab', { selected: true }).textContent()).toBe('Atualizar débito');
+  // What came with an instalment goes with it.
+  for (const index of [1, 0]) await pagina.getByLabel('Usar parcela vencida').selectOption({ index });
+  expect(await pagina.getByLabel('Valor original').inputValue()).toBe('');
   await pagina.getByLabel('Usar parcela vencida').selectOption({ index: 1 });
   await clicar('Calcular');
   // Nobody can be asked for the index here: the page says so and keeps what was filled in.

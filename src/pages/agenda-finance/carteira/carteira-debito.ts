@@ -137,10 +137,10 @@ export function abaDebito({ lancamentos }: Carteira): Node[] {
     return taxa;
   });
   parcela.addEventListener('change', () => {
+    // What came with one goes with it: a search may have passed over somebody else's.
     const escolhida = vencidas.find(({ id }) => id === parcela.value);
-    if (!escolhida) return;
-    valor.value = money(escolhida.valor);
-    vencimento.value = escolhida.vencimento;
+    valor.value = escolhida ? money(escolhida.valor) : '';
+    vencimento.value = escolhida?.vencimento ?? '';
   });
 
   const calcular = el('button', 'Calcular', 'btn primary');
