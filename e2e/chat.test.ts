@@ -94,6 +94,14 @@ test('a conversation stays under the pointer, and what came to a hidden window i
   await naoLidas.getByText('1').waitFor();
   await pagina.getByRole('button', { name: 'Mensagens novas' }).click();
   await naoLidas.waitFor({ state: 'hidden' });
+  // Nor what he has scrolled away from before he comes back, until he is there again.
+  await irAOutraJanela(true);
+  await dizer(beto, 'Conseguiu?');
+  await naoLidas.getByText('1').waitFor();
+  await falas.evaluate((caixa) => caixa.scrollTo(0, -2000));
+  await irAOutraJanela(false);
+  await falas.evaluate((caixa) => caixa.scrollTo(0, 0));
+  await naoLidas.waitFor({ state: 'hidden' });
 
   // Whoever spoke last stands first, also where the order had changed twice under the pointer.
   await pagina.getByRole('button', { name: /^Beto Reis/ }).hover();

@@ -55,7 +55,7 @@ export function criarConversa({ id, titulo, tipo, participantes }: ConversaChat,
   novidade.prepend(icone(ArrowDown));
   novidade.hidden = true;
   falas.addEventListener('scroll', () => {
-    if (novidade.hidden || !noFim()) return;
+    if (!noFim()) return;
     novidade.hidden = true;
     marcarVista().catch(() => undefined);
   });
