@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { moverMes, VestorinPainelAgenda } from './agenda.js';
+import { acabaEm, momentoDoEvento, moverMes, VestorinPainelAgenda } from './agenda.js';
 import type { EventoAgenda, Tarefa } from './cadastros.js';
 
 const { preparar, incluiDia, mesGrade } = VestorinPainelAgenda;
@@ -64,4 +64,18 @@ test('a month stands in whole weeks, and an event on each of its days', () => {
     true,
     false,
   ]);
+});
+
+test.each([
+  ['2027-01-08T09:00', '2027-01-08T10:00', '2027-01-08T09:00'],
+  // The form makes it an hour long.
+  ['2027-01-08T23:59', '2027-01-09T00:59', '2027-01-08T23:59'],
+  ['2027-01-08T00:00', '2027-01-09T00:00', '2027-01-08T00:00'],
+  ['2026-12-20T09:00', '2027-01-08T18:00', '2027-01-08T18:00'],
+  ['2026-12-20T00:00', '2027-01-09T00:00', '2027-01-08T23:59'],
+  ['2027-01-08T09:00', '', '2027-01-08T09:00'],
+])('a deadline from %s to %s is due at %s, never a day later', (inicio, fim, momento) => {
+  expect(momentoDoEvento('Prazo', inicio, fim)).toBe(momento);
+  expect(momentoDoEvento('Audiência', inicio, fim)).toBe(inicio);
+  expect(acabaEm({ rotulo: 'Prazo', inicio, fim })).toBe(`2027-01-08T23:59`);
 });

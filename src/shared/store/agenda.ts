@@ -94,9 +94,19 @@ export function porDia<T extends Pick<Item, 'dia' | 'fim'>>(
   return (dia) => grupos.get(dia) ?? [];
 }
 
+/**
+ * When an event has to be seen to. A deadline that was entered with the days that it runs is due on the last of them; one at
+ * 23:59 is not due on the next day, though its hour ends there.
+ */
+export function momentoDoEvento(tipo: string | undefined, inicio: string, fim: string): string {
+  const correDias = Date.parse(fim) - Date.parse(inicio) > 24 * 60 * 60 * 1000;
+  if (tipo !== 'Prazo' || !correDias) return inicio;
+  return fim.slice(11, 16) === '00:00' ? `${mover(fim.slice(0, 10), -1)}T${FIM_DO_DIA}` : fim;
+}
+
 /** When an event is over: what has to be filed on a day can be filed until midnight. */
-export const acabaEm = ({ rotulo, fim }: Pick<Item, 'rotulo' | 'fim'>): string =>
-  rotulo === 'Prazo' ? `${fim.slice(0, 10)}T${FIM_DO_DIA}` : fim;
+export const acabaEm = ({ rotulo, inicio, fim }: Pick<Item, 'rotulo' | 'inicio' | 'fim'>): string =>
+  rotulo === 'Prazo' ? `${momentoDoEvento(rotulo, inicio, fim).slice(0, 10)}T${FIM_DO_DIA}` : fim;
 
 /** What passed without anybody saying how it went. */
 export const semRegistro = (item: ItemAgenda, agora: string): boolean =>

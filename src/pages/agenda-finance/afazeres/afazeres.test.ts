@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { type Afazer, agrupar, contarCopias, diaDoCompromisso, grupoDe } from './afazeres.js';
+import { type Afazer, agrupar, contarCopias, grupoDe } from './afazeres.js';
 
 const HOJE = '2027-01-01';
 const novo = (quando: string, mais: Partial<Afazer> = {}): Afazer => ({
@@ -52,11 +52,4 @@ test('of what a desktop had, the next deadline is told, and stands before the ol
   const audiencia = novo('2027-01-02T14:00', { ...compromisso, copia, tipo: 'Audiência' });
   expect(contarCopias([audiencia], HOJE)).toBe('1 copiado a conferir, é amanhã');
   vi.useRealTimers();
-});
-
-test('a deadline entered with the days that it runs is due on the last one; a trial begins on its first', () => {
-  const dias = ['2026-12-20T09:00', '2027-01-08T18:00'] as const;
-  expect(diaDoCompromisso('Prazo', ...dias)).toBe(dias[1]);
-  expect(diaDoCompromisso('Audiência', ...dias)).toBe(dias[0]);
-  expect(diaDoCompromisso('Prazo', '2027-01-08T09:00', '2027-01-08T10:00')).toBe('2027-01-08T09:00');
 });

@@ -53,10 +53,6 @@ export type Grupo = 'atrasados' | 'hoje' | 'proximos' | 'depois' | 'semData' | '
 export const passaSozinho = ({ especie, tipo }: Pick<Afazer, 'especie' | 'tipo'>): boolean =>
   especie === 'Compromisso' && tipo !== 'Prazo';
 
-/** A deadline that somebody has entered with the days that it runs is due on the last of them. */
-export const diaDoCompromisso = (tipo: string | undefined, inicio: string, fim: string): string =>
-  tipo === 'Prazo' && fim.slice(0, 10) > inicio.slice(0, 10) ? fim : inicio;
-
 export function grupoDe(afazer: Afazer, hoje: string): Grupo {
   const { quando, ate, etapa, copia } = afazer;
   const compromisso = passaSozinho(afazer);

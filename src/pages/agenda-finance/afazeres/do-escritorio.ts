@@ -1,3 +1,4 @@
+import { momentoDoEvento } from '../../../shared/store/agenda.js';
 import type { EventoAgenda, Tarefa } from '../../../shared/store/cadastros.js';
 import { concluida, encerrada } from '../../../shared/store/tarefas.js';
 import { comoTexto } from '../../../shared/texto.js';
@@ -6,7 +7,7 @@ import { nomeDe } from '../../panel/opcoes-do-escritorio.js';
 import { concluirTarefa, mudarEtapa } from '../../panel/tarefas/etapas.js';
 import { TAREFA } from '../../panel/tarefas/tipo-tarefa.js';
 import { abrirEventoAgenda } from '../agenda/tipo-evento.js';
-import { type Afazer, comTexto, diaDoCompromisso } from './afazeres.js';
+import { type Afazer, comTexto } from './afazeres.js';
 
 /** The tasks and appointments of this computer's office, as lists by date show them. Restored ones may have no date. */
 
@@ -36,7 +37,7 @@ export function doEvento(evento: EventoAgenda): Afazer {
     tipo: tipo || 'Compromisso',
     titulo,
     sobre: comTexto(local),
-    quando: diaDoCompromisso(tipo, comoTexto(inicio), comoTexto(fim)).slice(0, 16),
+    quando: momentoDoEvento(tipo, comoTexto(inicio), comoTexto(fim)).slice(0, 16),
     ate: comoTexto(fim || inicio),
     responsavel: nomeDe('colaboradores', responsavelId),
     etapa: situacao === 'Realizado' || situacao === 'Cancelado' ? 'feito' : 'a_fazer',

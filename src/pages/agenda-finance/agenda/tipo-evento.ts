@@ -1,7 +1,7 @@
 import { hoje, momentoLocal } from '../../../shared/datas.js';
 import type { Dados } from '../../../shared/pedidos.js';
 import { recusaDe } from '../../../shared/recusa-de-campo.js';
-import { ANTECEDENCIAS, SITUACOES_DE_EVENTO, TIPOS_DE_EVENTO } from '../../../shared/store/agenda.js';
+import { ANTECEDENCIAS, acabaEm, SITUACOES_DE_EVENTO, TIPOS_DE_EVENTO } from '../../../shared/store/agenda.js';
 import type { EventoAgenda } from '../../../shared/store/cadastros.js';
 import { palavras } from '../../base/campos.js';
 import { confirmar } from '../../base/dialogo.js';
@@ -41,8 +41,9 @@ const EVENTO: TipoDeRegistro<EventoAgenda> = {
   preparar: conferir,
   gravar,
   frases: { salvo: 'Compromisso salvo.', excluido: 'Compromisso excluído.' },
-  contar({ id, situacao, fim }, antigo) {
-    const dia = situacao === 'Agendado' && fim !== antigo?.fim ? fim.slice(0, 10) : undefined;
+  contar({ id, tipo, situacao, inicio, fim }, antigo) {
+    const ultimo = acabaEm({ rotulo: tipo, inicio, fim }).slice(0, 10);
+    const dia = situacao === 'Agendado' && fim !== antigo?.fim ? ultimo : undefined;
     return dizerSalvo('Compromisso salvo', { id, dia, passado: 'em data que já passou' });
   },
   chamar: ({ titulo }) => `o compromisso “${titulo}”`,

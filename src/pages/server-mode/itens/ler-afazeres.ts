@@ -3,8 +3,9 @@ import { dataReal } from '../../../shared/datas.js';
 import type { QuadroDeProvidencias, StatusDaProvidencia } from '../../../shared/server/andamento-do-processo.js';
 import { encerrado, type ItemModular, type TipoDeItem } from '../../../shared/server/itens-modulares.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
+import { momentoDoEvento } from '../../../shared/store/agenda.js';
 import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
-import { type Afazer, cancelado, comTexto, diaDoCompromisso } from '../../agenda-finance/afazeres/afazeres.js';
+import { type Afazer, cancelado, comTexto } from '../../agenda-finance/afazeres/afazeres.js';
 import { el } from '../../base/elementos.js';
 import { acompanhar } from '../atividades.js';
 import { abrirFicha } from '../navegacao.js';
@@ -70,7 +71,7 @@ function deItem(tipo: keyof typeof ESPECIES, item: ItemModular, processos: Proce
     ...(tipo === 'agenda' && dados.tipo && { tipo: dados.tipo }),
     titulo: tituloDe(item),
     sobre: assunto.length ? assunto : comTexto(texto.split('\n')[0]),
-    quando: diaDoCompromisso(dados.tipo, quando, fim),
+    quando: momentoDoEvento(dados.tipo, quando, fim),
     ...(data && !momento && { escrito: data }),
     ate: fim && fim > quando ? fim : quando,
     responsavel: dados.responsavel ?? '',
