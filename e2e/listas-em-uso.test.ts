@@ -80,6 +80,18 @@ test.each(['Prazos e tarefas', 'Painel geral'])('%s: nothing moves under the poi
   expect(concluidos()).toEqual([]);
 });
 
+test('nor does the line that tells of news come between a pointer and its row', async () => {
+  for (let dia = 10; dia < 30; dia++) prazo(`Prazo ${dia}`, `2090-03-${dia}`);
+  prazo('Juntar recibo', '2090-03-10');
+  await abrir('Prazos e tarefas');
+  await concluir('Prazo 20').evaluate((botao) => scrollBy(0, botao.getBoundingClientRect().top - 4));
+  await concluir('Prazo 20').hover();
+  prazo('APELAÇÃO', '2090-03-01');
+  await pagina.waitForTimeout(1500);
+  await pressionar();
+  await expect.poll(concluidos).toEqual(['Prazo 20']);
+});
+
 test('the dashboard comes whole, also to whoever points at a list meanwhile', async () => {
   prazo('Juntar recibo', '2090-03-10');
   await abrir('Painel geral');
@@ -146,7 +158,7 @@ test('what its user asks for comes at once; a focus that the mouse left behind h
   expect(await novidades().count()).toBe(0);
   prazo('Réplica', '2090-03-02');
   await novidades().waitFor();
-  await pagina.getByRole('button', { name: 'Mostrar', exact: true }).dispatchEvent('click');
+  await pagina.getByRole('button', { name: 'Mostrar', exact: true }).click();
   await linha('Réplica').waitFor();
 
   await pagina.getByPlaceholder('Pesquisar…').focus();

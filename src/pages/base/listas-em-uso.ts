@@ -15,17 +15,19 @@ import { recado } from './recados.js';
 const ENTRE_OLHADAS_MS = 200;
 /** A finger comes back to the same spot where nothing seems to happen. */
 const DEPOIS_DO_TOQUE_MS = 2000;
+/** How far down what is said above the page may reach: scrolled, a list lies below it. */
+const ALTURA_DOS_RECADOS = 70;
 
 /**
  * What its user has in his hand. A pointer that has just answered a dialog points at nothing, nor does a finger soon after
  * it was lifted; and a click leaves a focus behind.
  */
 let mao: 'mouse' | 'pen' | 'touch' | 'teclado' | 'nada' = 'mouse';
-let toque: { lista: Element | null; em: number } | undefined;
+let ponteiro: PointerEvent | undefined;
 function notarMao(evento: Event): void {
   if (evento instanceof PointerEvent) {
+    ponteiro = evento;
     mao = evento.pointerType as typeof mao;
-    toque = { lista: (evento.target as Element).closest('[data-lista]'), em: evento.timeStamp };
   } else if (!(evento instanceof KeyboardEvent)) mao = 'nada';
   // Whoever goes to another window with Alt+Tab comes back to where he pointed.
   else if (!evento.altKey && !evento.ctrlKey && !evento.metaKey) mao = 'teclado';
@@ -36,16 +38,18 @@ for (const tipo of ['pointermove', 'pointerdown', 'keydown', 'close'])
 
 const comDialogo = (): boolean => document.querySelector('dialog:modal') !== null;
 
-const tocada = (): boolean =>
-  Boolean(toque?.lista?.checkVisibility()) && performance.now() - toque!.em < DEPOIS_DO_TOQUE_MS;
+function tocada({ target, timeStamp }: PointerEvent): boolean {
+  const lista = (target as Element).closest('[data-lista]');
+  return performance.now() - timeStamp < DEPOIS_DO_TOQUE_MS && Boolean(lista?.checkVisibility());
+}
 
 function emUso(): boolean {
   if (comDialogo()) return true;
   if (document.hidden || mao === 'nada') return false;
-  if (mao === 'touch') return tocada();
+  if (mao === 'touch') return tocada(ponteiro!);
   // The choices of an open select lie over the page, and the pointer is in them.
-  const alvo = mao === 'teclado' ? '[data-lista] :focus' : '[data-lista]:hover, [data-lista] :is(select:open)';
-  return document.querySelector(alvo) !== null;
+  const apontados = '[data-lista]:hover, [data-lista] :is(select:open), .recados:hover';
+  return document.querySelector(mao === 'teclado' ? '[data-lista] :focus' : apontados) !== null;
 }
 
 /** How many are drawing something without waiting. */
@@ -64,6 +68,8 @@ export async function semEsperar(acao: () => unknown): Promise<void> {
 /** How to draw what has changed, by its place. */
 const esperam = new Map<HTMLElement, () => unknown>();
 let relogio: ReturnType<typeof setInterval> | undefined;
+/** Whether a line above the page says that something waits. */
+let anunciado = false;
 
 /** What each place showed when it was last drawn. */
 const mostrados = new WeakMap<HTMLElement, unknown>();
@@ -95,7 +101,7 @@ function olhar(): void {
   desenharEstes([...esperam.keys()].filter(livre));
 }
 
-/** Draws these places; of those that still wait, a line above the page says so. */
+/** Draws these places, and says whether others still wait. */
 function desenharEstes(lugares: readonly HTMLElement[]): void {
   if (lugares.length)
     comFoco(() => {
@@ -112,9 +118,12 @@ function desenharEstes(lugares: readonly HTMLElement[]): void {
     clearInterval(relogio);
     relogio = undefined;
   }
-  // Behind a dialog nobody can look at it.
+  // Behind a dialog nobody can look at it; nor does it come between a pointer and its row.
+  const entrePonteiroELinha = () =>
+    ponteiro && ponteiro.clientY < ALTURA_DOS_RECADOS && document.querySelector('[data-lista]:hover');
+  anunciado = esperam.size > 0 && !comDialogo() && (anunciado || !entrePonteiroELinha());
   const mostrar = btn('Mostrar', () => desenharEstes([...esperam.keys()]));
-  recado('lista', ...(esperam.size && !comDialogo() ? ['Há novidades', mostrar] : []));
+  recado('lista', ...(anunciado ? ['Há novidades', mostrar] : []));
 }
 
 /** The rows in which something was pressed, by their ids, and whether the answer is there. */
