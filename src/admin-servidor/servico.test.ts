@@ -2,10 +2,13 @@ import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync }
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
+import { novaPessoa, novoEscritorio } from '../../testing/escritorio-no-servidor.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { criarPedidor } from '../../testing/pedir.js';
 import { derrubar, recriar } from '../../testing/queda.js';
 import { escritorioLocal, semPesquisa } from '../../testing/servico-local.js';
+import { SEM_SERVICOS } from '../central-servidor/sem-servicos.js';
+import { criarServidorCentral } from '../central-servidor/servidor.js';
 import type { Escrita } from '../http/uma-vez.js';
 import { revogar } from './administracao/comercial.js';
 import { lerEstado } from './arquivos.js';
@@ -44,6 +47,24 @@ test('the state outlives the service, in a file for its owner alone; sessions an
   const outro = criarServico({ ...OPCOES, diretorio });
   expect(outro.getBase()).toEqual(servico.getBase());
   expect(await (await escutar(outro))('GET sessao', undefined, helena)).toMatchObject({ status: 401 });
+});
+
+test('a lawsuit is followed from the moment in which it is entered, on both servers', async () => {
+  const monitor = { ...semPesquisa.monitor, ajustes: { ativo: true } };
+  const local = await abrirEscritorio({ ...semPesquisa, monitor });
+  const seguindo = { ...SEM_SERVICOS.monitor, ajustes: { ...SEM_SERVICOS.monitor.ajustes, ativo: true } };
+  const central = criarServidorCentral({ arquivo: join(novaPasta(), 'central.db'), servicos: { monitor: seguindo } });
+  const helena = novaPessoa(central.db, novoEscritorio(central.db, 'Prado & Lemos'), 'Helena Prado', [], 'gerente');
+  const pedirAoCentral = criarPedidor(await central.iniciar());
+  for (const [pedir, quem] of [
+    [local.pedir, local.helena],
+    [pedirAoCentral, helena],
+  ] as const) {
+    const processo = { titulo: 'Silva x Banco', dados: { numeroCNJ: '5000002-62.2026.8.13.0024' } };
+    const { id } = (await pedir('POST processos', processo, quem)).corpo.registro;
+    expect((await pedir(`GET processos/${id}/andamentos`, undefined, quem)).corpo.alvos).toHaveLength(2);
+  }
+  await central.parar();
 });
 
 test('a change that was answered outlasts a power cut; a crash before that leaves the old or the new state, whole', async () => {

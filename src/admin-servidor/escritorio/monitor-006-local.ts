@@ -343,6 +343,10 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
 
   return {
     tick,
+    /** Lawsuits that were just entered are followed from now on: until the next round their pages would say that they aren't. */
+    notarProcessos(): void {
+      if (ajustes.ativo) sincronizar();
+    },
     painel,
     iniciar: relogio.iniciar,
     parar: relogio.parar,

@@ -69,6 +69,15 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
   const sincronizar = (): number =>
     alvos.sincronizar(db, agora(), (numero) => ajustes.tribunalAtivo && meios.temRobo(numero));
 
+  /** Lawsuits that were just entered are followed from now on: until the next round their pages would say that they aren't. */
+  function notarProcessos(): void {
+    try {
+      if (ajustes.ativo) sincronizar();
+    } catch (causa) {
+      console.error('Monitoramento 006:', mensagemDe(causa));
+    }
+  }
+
   function baseline(alvo: Alvo, entradas: readonly EntradaMonitor[]): alvos.Guardado {
     const em = agora();
     return alvos.baseline(db, alvo, entradas, { em, proxima: daqui(em, intervalo) });
@@ -136,6 +145,7 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
 
   return {
     sincronizar,
+    notarProcessos,
     varrer,
     executarUma,
     baseline,

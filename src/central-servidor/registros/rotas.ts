@@ -18,7 +18,11 @@ export const rotasDeRegistros = [
   rota('GET {registro}/desde/{marca}', ({ db }, { token, em }) => mudancas(db, token, em.registro, em.marca)),
   rota(
     'POST {registro}',
-    ({ db }, { token, em, corpo }) => ({ registro: criarRegistro(db, token, em.registro, corpo) }),
+    ({ db, monitor }, { token, em, corpo }) => {
+      const registro = criarRegistro(db, token, em.registro, corpo);
+      if (em.registro === 'processos') monitor.notarProcessos();
+      return { registro };
+    },
     { status: 201, limite: LIMITE_DO_REGISTRO },
   ),
   rota('GET {registro}/{id}', ({ db }, { token, em }) => ({
@@ -26,7 +30,11 @@ export const rotasDeRegistros = [
   })),
   rota(
     'POST {registro}/{id}',
-    ({ db }, { token, em, corpo }) => ({ registro: atualizarRegistro(db, token, em.registro, em.id, corpo) }),
+    ({ db, monitor }, { token, em, corpo }) => {
+      const registro = atualizarRegistro(db, token, em.registro, em.id, corpo);
+      if (em.registro === 'processos') monitor.notarProcessos();
+      return { registro };
+    },
     { limite: LIMITE_DO_REGISTRO },
   ),
   rota('POST permissoes-registro', ({ db }, { token, corpo }) => concederAcessoRegistro(db, token, corpo)),
@@ -44,7 +52,13 @@ export const rotasDeRegistros = [
   rota('GET {registro}/{id}/arquivos/{arquivoId}', ({ db }, { token, em }) => ({
     arquivo: lerArquivo(db, token, { tipo: em.registro, ...em }),
   })),
-  rota('POST migracao/legado', ({ db }, { token, corpo }) => importarLegado(db, token, corpo), {
-    limite: LIMITE_DA_COPIA,
-  }),
+  rota(
+    'POST migracao/legado',
+    ({ db, monitor }, { token, corpo }) => {
+      const copiados = importarLegado(db, token, corpo);
+      monitor.notarProcessos();
+      return copiados;
+    },
+    { limite: LIMITE_DA_COPIA },
+  ),
 ];

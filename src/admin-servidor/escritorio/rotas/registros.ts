@@ -18,10 +18,11 @@ export const rotasDeRegistros = [
   })),
   rota(
     'POST {registro}',
-    ({ estado, salvar }, conta, { em, corpo }) => {
+    ({ estado, monitor, salvar }, conta, { em, corpo }) => {
       const registro = registrarDado(estado, conta, em.registro, corpo);
       const { id: registroId, titulo } = registro;
       registrarEvento(estado, conta, { modulo: em.registro, acao: 'criado', registroId, titulo });
+      if (em.registro === 'processos') monitor.notarProcessos();
       salvar();
       return { registro: comoVisto(estado, conta, em.registro)(registro) };
     },
@@ -32,10 +33,11 @@ export const rotasDeRegistros = [
   })),
   rota(
     'POST {registro}/{id}',
-    ({ estado, salvar }, conta, { em, corpo }) => {
+    ({ estado, monitor, salvar }, conta, { em, corpo }) => {
       const registro = atualizarDado(estado, conta, em.registro, em.id, corpo);
       const { id: registroId, titulo } = registro;
       registrarEvento(estado, conta, { modulo: em.registro, acao: 'atualizado', registroId, titulo });
+      if (em.registro === 'processos') monitor.notarProcessos();
       salvar();
       return { registro: comoVisto(estado, conta, em.registro)(registro) };
     },
@@ -62,8 +64,9 @@ export const rotasDeRegistros = [
   }),
   rota(
     'POST migracao/legado',
-    ({ estado, salvar, auditar }, conta, { corpo }) => {
+    ({ estado, monitor, salvar, auditar }, conta, { corpo }) => {
       const resultado = importarLegado(estado, conta, corpo);
+      monitor.notarProcessos();
       salvar();
       const { importados, ignorados } = resultado;
       const escritorioId = membroAtivo(estado, conta)?.escritorio.id;
