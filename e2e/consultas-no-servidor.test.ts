@@ -66,9 +66,14 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   await caixa.getByRole('button', { name: 'Marcar como lida' }).click();
   await pagina.mouse.move(5, 5);
   await caixa.getByText('Tudo lido.').waitFor();
+  // Nobody is offered what the server would refuse: she doesn't see the agenda, and it has no model.
+  const { pagina: ana } = await escritorio.entrar('ana');
+  const botoesDela = ana.locator('#monitoramento006').getByRole('button');
+  await botoesDela.first().waitFor();
+  expect(await botoesDela.allTextContents()).toEqual(['Marcar como lida']);
   await caixa.getByRole('button', { name: 'Criar tarefa' }).press('Enter');
   await caixa.getByText('Tarefa criada, ainda sem data').waitFor();
-  expect(await caixa.getByRole('button').allTextContents()).toEqual(['Abrir tarefa', 'Resumir com IA']);
+  expect(await caixa.getByRole('button').allTextContents()).toEqual(['Abrir tarefa']);
   await caixa.getByRole('button', { name: 'Abrir tarefa' }).click();
   await pagina.getByRole('button', { name: 'Editar' }).waitFor();
 

@@ -323,6 +323,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const alvos = secao().alvos.filter(({ processoId }) => nomes.has(processoId));
     return {
       ativo: ajustes.ativo,
+      resumos: false,
       modo: 'Conferido com o Vestorin aberto',
       alvos: alvos.map((alvo) => ({
         registroId: alvo.processoId,

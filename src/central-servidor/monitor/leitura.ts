@@ -52,6 +52,8 @@ export function obterAlerta(db: Banco, leitor: Leitor, id: string): Evento {
 
 interface Situacao {
   ativo: boolean;
+  /** Whether a model explains what was found, when somebody asks for it. */
+  resumos: boolean;
   ligada(fonte: FonteDoMonitor): boolean;
   agora: string;
 }
@@ -80,10 +82,10 @@ const ultimas = (lido: 0 | 1, quais: string): string =>
 const HORA = 'AAAA-MM-DDTHH'.length;
 
 /** The mark of what a member is shown, with what he has read of it. */
-export function marcaDoPainel(db: Banco, token: string, { ativo, ligada, agora }: Situacao): string {
+export function marcaDoPainel(db: Banco, token: string, { ativo, resumos, ligada, agora }: Situacao): string {
   const { usuario, vinculo } = exigirLeitor(db, token);
   const marca = marcaDe(db, vinculo.escritorio_id, usuario.id, 'monitor', 'alertas', 'processos');
-  return [marca, agora.slice(0, HORA), ativo, ...FONTES.map(ligada)].join('.');
+  return [marca, agora.slice(0, HORA), ativo, resumos, ...FONTES.map(ligada)].join('.');
 }
 
 /** What a member hasn't read, however old, goes before what he has. Reckoned anew after real news alone. */
@@ -166,11 +168,12 @@ function acompanhados(db: Banco, leitor: Leitor, situacao: Situacao): Acompanhad
 }
 
 export function painel(db: Banco, token: string, situacao: Situacao): PainelMonitor {
-  const { ativo, ligada } = situacao;
+  const { ativo, resumos, ligada } = situacao;
   const leitor = exigirLeitor(db, token);
   const { alvos, ...acompanhamento } = acompanhados(db, leitor, situacao);
   return {
     ativo,
+    resumos,
     modo: 'Conferido de tempos em tempos',
     ...acompanhamento,
     alvos: alvos.map((alvo) => ({

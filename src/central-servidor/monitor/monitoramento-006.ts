@@ -66,6 +66,13 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
     return fonte === 'djen' || meios.datajudHabilitado();
   }
 
+  const situacao = () => ({
+    ativo: ajustes.ativo,
+    resumos: ajustes.provedorIA === 'ollama',
+    ligada,
+    agora: agora(),
+  });
+
   const sincronizar = (): number =>
     alvos.sincronizar(db, agora(), (numero) => ajustes.tribunalAtivo && meios.temRobo(numero));
 
@@ -153,8 +160,8 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
     /** A source that is being asked is still waited for; what it answers counts no more once the database is closed. */
     parar: relogio.parar,
 
-    painel: (token: string) => painel(db, token, { ativo: ajustes.ativo, ligada, agora: agora() }),
-    marcaDoPainel: (token: string) => marcaDoPainel(db, token, { ativo: ajustes.ativo, ligada, agora: agora() }),
+    painel: (token: string) => painel(db, token, situacao()),
+    marcaDoPainel: (token: string) => marcaDoPainel(db, token, situacao()),
     andamentos: (token: string, processoId: string) => andamentos(db, token, processoId, ajustes.ativo),
     ler: (token: string, id: string) => ler(db, token, id, agora()),
     criarTarefa: (token: string, id: string) => criarTarefa(db, token, id),

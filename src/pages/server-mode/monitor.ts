@@ -19,6 +19,8 @@ const MINUTO = 60_000;
 const prioritaria = ({ prioridadeTriagem }: EventoMonitor): boolean => prioridadeTriagem === 'revisar_com_prioridade';
 
 interface Acoes {
+  /** Whether the server explains what it found, and this user may ask it to. */
+  resume(): boolean;
   /** What became of an alert in this window. */
   recado(id: string): string | undefined;
   anotar(id: string, recado: string): void;
@@ -44,7 +46,7 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
   const botoes = el('span', undefined, 'botoes');
   if (!lido) botoes.append(botao('Marcar como lida', () => vestorin.operacionalMonitorMarcarLido(id)));
   const central = sessao.atual.modoCentral;
-  if (!tarefaId && central) {
+  if (!tarefaId && central && autorizacao('agenda.editar')) {
     const criar = async () => {
       await vestorin.operacionalMonitorCriarTarefa(id);
       acoes.anotar(id, 'Tarefa criada, ainda sem data: confira no tribunal e marque o prazo.');
@@ -59,7 +61,7 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
     };
     botoes.append(btn('Abrir tarefa', () => tentar(abrir)));
   }
-  if (!resumoIA && central) {
+  if (!resumoIA && central && acoes.resume()) {
     botoes.append(botao('Resumir com IA', () => vestorin.operacionalMonitorResumir(id)));
   }
   linha.append(texto, botoes);
@@ -107,7 +109,9 @@ function contar(naoLidos: number, aqui: number, ate: string | undefined): string
 export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Promise<void> {
   if (!autorizacao('processos.visualizar', 'processos.editar')) return;
   const recados = new Map<string, string>();
+  let resumos = false;
   const { lista, mostrar } = criarLista({
+    resume: () => resumos && autorizacao('ia.utilizar'),
     recado: (id) => recados.get(id),
     anotar: (id, recado) => recados.set(id, recado),
     atualizar,
@@ -130,6 +134,7 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
 
   function desenhar({ ativo, alvos, eventos, naoLidos, conferencia, ...painel }: PainelMonitor): void {
     const acompanhados = painel.acompanhados ?? alvos.length;
+    resumos = painel.resumos !== false;
     dizer(situacao, !ativo && 'As consultas automáticas estão desligadas. Peça a quem cuida do servidor que as ligue.');
     const aqui = eventos.filter(({ lido }) => !lido).length;
     dizer(contagem, eventos.length && contar(naoLidos, aqui, conferencia && conferidoAte(conferencia)));

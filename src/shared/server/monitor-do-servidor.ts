@@ -39,6 +39,8 @@ export interface EventoMonitor {
 
 export interface PainelMonitor {
   ativo: boolean;
+  /** Whether it can explain what was found. Servers of earlier versions don't say it. */
+  resumos?: boolean;
   modo: string;
   /** Those asked last; a large office has more of them. */
   alvos: readonly AlvoMonitor[];
