@@ -14,10 +14,12 @@ const nomeDe = ({ titulo }: Evento): string => titulo.slice(0, 125).trimEnd();
 export function tarefaDe(alerta: Evento, restrito: boolean) {
   const { id, fonte, numero, registro_id: processoId } = alerta;
   const sobre = restrito ? RESTRITO : nomeDe(alerta);
-  const onde = restrito ? 'A novidade está no Painel geral de quem vê o processo.' : `Processo CNJ ${numero}`;
+  const onde = restrito
+    ? 'A novidade está no Painel geral de quem vê o processo.'
+    : `Processo CNJ ${formatarCNJ(numero)}`;
   return {
     titulo: `Conferir novidade: ${sobre}`,
-    descricao: `${NAO_E_PRAZO} Origem: ${fonte}. ${onde}`,
+    descricao: `${NAO_E_PRAZO} Origem: ${fonte.toUpperCase()}. ${onde}`,
     dados: { ...(!restrito && { numeroCNJ: numero }), processoId, eventoMonitoramentoId: id, fonte },
     situacao: 'Aberto',
   };
@@ -51,7 +53,8 @@ export function esconderTarefas(db: Banco, registroId: string): void {
   // The words around what they name were others in earlier versions, and may be their reader's own.
   const semNome = "titulo = replace(titulo, ': ' || @nome, ': ' || @restrito)";
   const tarefa = db.prepare(
-    `UPDATE itens_modulares SET ${semNome}, descricao = replace(descricao, @numero, 'de acesso restrito'),
+    `UPDATE itens_modulares SET ${semNome}, descricao = replace(replace(descricao, @numero, 'de acesso restrito'),
+         @escrito, 'de acesso restrito'),
        dados = iif(json_valid(dados), json_set(json_remove(dados, '$.numeroCNJ'), '$.processoId', @registroId), dados)
      WHERE id = @id`,
   );
@@ -61,7 +64,7 @@ export function esconderTarefas(db: Banco, registroId: string): void {
   for (const alerta of alertas) {
     const { escritorio_id: escritorio, tarefa_id: id, numero } = alerta;
     const oculto = { id, nome: nomeDe(alerta), restrito: RESTRITO };
-    tarefa.run({ ...oculto, numero, registroId });
+    tarefa.run({ ...oculto, numero, escrito: formatarCNJ(numero), registroId });
     novidade.run({ ...oculto, escritorio });
   }
 }
