@@ -101,7 +101,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await campo('Descrição').fill('Custas');
   await campo('Situação').selectOption('Já recebido ou pago');
   await botao('Salvar').click();
-  await pagina.getByRole('heading', { name: 'Cobrar do cliente o que foi pago por ele' }).waitFor();
+  await pagina.getByRole('heading', { name: 'Cobrar do cliente o que o escritório pagou' }).waitFor();
   expect(await campo('Descrição').inputValue()).toBe('Reembolso: Custas');
   await botao('Salvar').click();
   await pagina.getByText('R$ 80,00').first().waitFor();

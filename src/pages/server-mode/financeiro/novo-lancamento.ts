@@ -39,7 +39,7 @@ const processo = async () => {
 export async function cobrarReembolso(pago: LancamentoProfissional, aoMudar: AoMudar): Promise<void> {
   const { tipo, situacao, reembolsavel, descricao, valorCentavos, processoId } = pago;
   if (tipo !== 'despesa' || situacao !== 'liquidado' || !reembolsavel) return;
-  await novoLancamento(aoMudar, 'Cobrar do cliente o que foi pago por ele', {
+  await novoLancamento(aoMudar, 'Cobrar do cliente o que o escritório pagou', {
     natureza: 'outro receita',
     valor: emReais(valorCentavos),
     descricao: `Reembolso: ${descricao}`.slice(0, 240),
