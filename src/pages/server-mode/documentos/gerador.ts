@@ -19,10 +19,12 @@ const NOTA = 'O que faltar fica marcado no texto.';
 const EXEMPLO = 'Ex.: “em favor de {{cliente_nome}}, nos autos {{numero_cnj}}”';
 
 const clientesComoOpcoes = (clientes: readonly RegistroEscritorio[]) =>
-  clientes.map((registro) => {
-    const documento = fmtDocumento(dadosDe('clientes', registro).cpfCnpj ?? '');
-    return [registro.id, [registro.titulo, documento].filter(Boolean).join(' · ')] as const;
-  });
+  clientes
+    .map((registro) => {
+      const documento = fmtDocumento(dadosDe('clientes', registro).cpfCnpj ?? '');
+      return [registro.id, [registro.titulo, documento].filter(Boolean).join(' · ')] as const;
+    })
+    .sort(([, a], [, b]) => a.localeCompare(b, 'pt-BR'));
 
 /** A number that was typed as mere digits, as documents write it. */
 const comSinais = (numero = ''): string => (/^(\d{11}|\d{14})$/.test(numero) ? fmtDocumento : formatarCNJ)(numero);
