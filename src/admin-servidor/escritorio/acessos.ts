@@ -58,7 +58,7 @@ export function abrirCopias(
     if (ler) copia.acessos.push({ usuarioId: colega.id, ler, editar: true });
   }
   for (const modulo of ['clientes', 'processos']) {
-    const evento = { modulo, acao: 'acesso-alterado', registroId: null, titulo: 'cópias de um computador' };
+    const evento = { modulo, acao: 'acesso-alterado', registroId: null, titulo: 'Cópias de um computador' };
     registrarEvento(estado, gestor, evento);
   }
   return acessosAsCopias(estado, gestor);

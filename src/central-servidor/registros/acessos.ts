@@ -77,7 +77,7 @@ export const abrirCopias = (db: Banco, token: string, corpo: Readonly<Record<str
         modulo,
         acao: 'acesso-alterado',
         registroId: null,
-        titulo: 'cópias de um computador',
+        titulo: 'Cópias de um computador',
       });
     }
     return acessosAsCopias(db, token);

@@ -43,6 +43,10 @@ const contar = (quantidades: Quantidades): string =>
 
 const somar = (quantidades: Quantidades): number => Object.values(quantidades).reduce((soma, n) => soma + n, 0);
 
+/** A first copy finds nothing there. */
+const jaEstavam = (quantidades: Quantidades): string =>
+  somar(quantidades) ? ` Já estavam lá: ${contar(quantidades)}.` : '';
+
 const LEGADO: Copia = {
   titulo: '1. Clientes e processos',
   explicacao: [
@@ -55,7 +59,7 @@ const LEGADO: Copia = {
   preparar: () => vestorin.operacionalPrepararMigracao(),
   confirmar: (token, nome) => vestorin.operacionalConfirmarMigracao(token, nome),
   concluida: ({ importados, ignorados }) =>
-    `Copiados: ${contar(importados)}. Já estavam lá: ${contar(ignorados)}. Abra as cópias aos colegas, abaixo.`,
+    `Copiados: ${contar(importados)}.${jaEstavam(ignorados)} Abra as cópias aos colegas, abaixo.`,
 };
 
 const MODULOS: Copia = {
@@ -69,7 +73,7 @@ const MODULOS: Copia = {
   preparar: () => vestorin.operacionalPrepararModulos(),
   confirmar: (token, nome) => vestorin.operacionalConfirmarModulos(token, nome),
   concluida: ({ importados, ignorados, renovados = {}, assumidos = {} }) =>
-    `Copiados: ${contar(importados)}. Já estavam lá: ${contar(ignorados)}. ${somar(renovados) ? `Mudaram aqui e foram atualizados lá: ${contar(renovados)}. ` : ''}${somar(assumidos) ? `Mudaram aqui depois de cadastrados para a equipe, que ainda tem os dados de antes: ${contar(assumidos)}. Confira-os. ` : ''}Cadastre o que ainda vale em Prazos e tarefas e na Agenda; os lançamentos estão abaixo.`,
+    `Copiados: ${contar(importados)}.${jaEstavam(ignorados)} ${somar(renovados) ? `Mudaram aqui e foram atualizados lá: ${contar(renovados)}. ` : ''}${somar(assumidos) ? `Mudaram aqui depois de cadastrados para a equipe, que ainda tem os dados de antes: ${contar(assumidos)}. Confira-os. ` : ''}Cadastre o que ainda vale em Prazos e tarefas e na Agenda; os lançamentos estão abaixo.`,
 };
 
 export const renderMigracao: Desenho = async (area, saida) => {

@@ -101,6 +101,7 @@ export const PAGINAS_DO_SERVIDOR = {
     rotulo: 'Publicações judiciais',
     secao: 'PRINCIPAL',
     titulo: 'Publicações judiciais',
+    subtitulo: 'Cadastradas pela equipe. As novidades do DJEN estão no Painel geral.',
     acesso: ['processos.visualizar'],
     carregar: () => import('./itens/itens-modulares.js').then((m) => m.renderItens('publicacoes')),
   },
