@@ -193,7 +193,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     addTD(linha, juntar([registro?.tribunal, processo.juizo]) || 'Não informado');
     addTD(linha, ultimaDe(processo, publicacoesDe(processo)));
     addTD(linha, situacaoDe(publicacoesDe(processo)));
-    const conferido = registro ? celulaConferido(registro, 'diarioEm') : numero ? 'Ainda não conferido' : '—';
+    const conferido = registro ? celulaConferido(registro, 'diarioEm', false) : numero ? 'Ainda não conferido' : '—';
     addTD(linha, emBusca.has(numero) ? 'Buscando…' : conferido);
     acts(linha, [['Buscar atualizações', () => tentar(() => buscarAtualizacoes(processo))]]);
     clicavel(linha, () => verHistorico(processo));
