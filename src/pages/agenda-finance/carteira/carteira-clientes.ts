@@ -26,7 +26,7 @@ export function abaClientes({ lancamentos, intitular }: Carteira): Node[] {
         recebido,
         pctTxt(participacao),
         aReceber,
-        vencido ? atrasado(vencido) : '-',
+        vencido ? atrasado(vencido) : '—',
       ]),
       { textos: 2 },
     ),

@@ -53,7 +53,7 @@ function indicadores({ lancamentos, departamento }: Carteira, abrirAba: (aba: st
       rotulo: 'Inadimplência',
       valor: pctTxt(total.inadimplencia),
       dica: vencidoReceber ? `${money(vencidoReceber)} vencido${atraso}` : 'Nada vencido',
-      nota: vencidoReceber ? 'Sobre a soma do recebido e do vencido' : '',
+      nota: vencidoReceber ? 'Do recebido mais o vencido' : '',
       tom: vencidoReceber ? 'alerta' : '',
       acao: () => abrirAba('recebiveis'),
       titulo: 'Ver recebíveis por idade',

@@ -139,7 +139,7 @@ export const RELATORIOS = {
         nomeDoProcesso(processoId),
         nomes.get(colaboradorId) ?? '—',
         descricao,
-        categoria || '-',
+        categoria || '—',
         // Minutes are rounded up, and hundreds of short sessions would add up to hours that nobody worked.
         { segundos: segundos || minutos * 60 },
       ]);
