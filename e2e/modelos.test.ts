@@ -61,6 +61,12 @@ test('by keyboard alone it goes on as a new version, kept even when half done', 
   expect(await dialogo.getByLabel('Profissão').isVisible()).toBe(false);
   await clicar('Visualizar prévia');
   await dialogo.getByText('Falta preencher: CNPJ com 14 dígitos').waitFor();
+  // A company's number says what its owner is.
+  const natureza = dialogo.getByLabel('Natureza do constituinte');
+  await natureza.selectOption('Pessoa física');
+  await documento.fill('11.222.333/0001-81');
+  await documento.press('Tab');
+  expect(await natureza.inputValue()).toBe('Pessoa jurídica');
 
   await documento.focus();
   await pagina.keyboard.press('ControlOrMeta+A');

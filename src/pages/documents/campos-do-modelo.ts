@@ -1,5 +1,6 @@
 import { MAIOR_TEXTO } from '../../shared/documents/minutas.js';
-import { type CampoModelo, pessoaDe, type ValoresModelo } from '../../shared/documents/modelos.js';
+import { type CampoModelo, PESSOA_JURIDICA, pessoaDe, type ValoresModelo } from '../../shared/documents/modelos.js';
+import { documentoLimpo } from '../../shared/identificadores.js';
 import { comoTexto, minusculas } from '../../shared/texto.js';
 import { criarCampo, palavras } from '../base/campos.js';
 import { el } from '../base/elementos.js';
@@ -88,7 +89,14 @@ export function criarCamposDoModelo(modelo: readonly CampoModelo[], iniciais: Va
     for (const campo of campos) campo.caixa.hidden = (campo.pessoa ?? pessoa) !== pessoa;
     documento.placeholder = pessoa === 'pj' ? 'CNPJ (14 dígitos)' : 'CPF (11 dígitos)';
   }
-  campos.find(({ id }) => id === 'clienteTipo')!.controle.addEventListener('change', sincronizarQualificacao);
+  const tipo = campos.find(({ id }) => id === 'clienteTipo')!.controle;
+  tipo.addEventListener('change', sincronizarQualificacao);
+  // The record of a company that came with an import has no number: typed here, it says what its owner is.
+  documento.addEventListener('change', () => {
+    if (documentoLimpo(documento.value).length !== 14) return;
+    tipo.value = PESSOA_JURIDICA;
+    sincronizarQualificacao();
+  });
   sincronizarQualificacao();
 
   /** Says under each field that can't stay blank that it is, and goes to the first; answers how many there are. */
