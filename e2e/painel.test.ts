@@ -222,6 +222,8 @@ test('whichever way its user leaves, what was typed goes only after a question',
     // A dialog tells late that it has closed: until then nobody else is asked.
     await pagina.locator('dialog.pergunta').waitFor({ state: 'detached' });
   };
+  // As the user's own key does: of a page's script the browser hears no second time. It may lead nowhere.
+  const voltar = () => void pagina.goBack().catch(() => undefined);
   const perguntas: string[] = [];
   pagina.on('dialog', (pergunta) => {
     perguntas.push(pergunta.type());
@@ -234,10 +236,10 @@ test('whichever way its user leaves, what was typed goes only after a question',
   // The window's own button, F5 and the way to another document ask alike.
   await pagina.evaluate(() => location.reload());
   await expect.poll(() => perguntas).toEqual(['beforeunload']);
-  await pagina.evaluate(() => history.back());
+  voltar();
   await responder('Cancelar');
   expect(await campo.inputValue()).toBe('Réplica');
-  await pagina.evaluate(() => history.back());
+  voltar();
   await responder('Descartar');
   await pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
   expect(await pagina.getByRole('dialog').count()).toBe(0);
