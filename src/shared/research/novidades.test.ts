@@ -94,6 +94,12 @@ test.each<[string, Record<string, string>, Record<string, string>, string[]]>([
     [],
   ],
   [
+    'what the page that it has left goes on with takes no judgment from the new one',
+    { janela: '04 Distribuído | 12 Processo migrado para o eproc | 13 Certidão de Publicação Expedida | 14 Prazo' },
+    { eproc: '04 Distribuído por sorteio | 13 Julgado procedente o pedido' },
+    ['Julgado procedente o pedido'],
+  ],
+  [
     'of a lawsuit that had moved before somebody followed it, the new system’s page tells what came since',
     { janela: '2024-03-10 Processo migrado para o eproc' },
     { eproc: '2024-05-20 Decisão interlocutória | 07 Conclusos para julgamento' },
@@ -142,8 +148,17 @@ test('the screens show in other words only what the court’s page hasn’t, onc
     'CONTESTAÇÃO',
     'Remetido ao DJE',
   ]);
-  const noDia = ler({ janela: '10 Processo migrado para o eproc', eproc: '10 Decisão interlocutória' });
-  expect(semRepetidos(NUMERO, noDia, '2024-06-20').map(({ nome }) => nome)).toEqual(['Decisão interlocutória']);
+  const noDia = ler({
+    janela: '11 Certidão de Publicação Expedida | 10 Sentença | 10 Processo migrado para o eproc',
+    eproc: '11 Despacho | 10 Decisão interlocutória | 10 Recebidos os autos',
+  });
+  expect(semRepetidos(NUMERO, noDia, '2024-06-20').map(({ nome }) => nome)).toEqual([
+    'Certidão de Publicação Expedida',
+    'Sentença',
+    'Despacho',
+    'Decisão interlocutória',
+    'Recebidos os autos',
+  ]);
 });
 
 test('what the gazette adds is news for thirty days after its day, and always without one', () => {

@@ -39,6 +39,12 @@ export function quemMostra(numero: string, ato: Ato): string {
 
 const dia = (data: string): string => data.slice(0, 10);
 
+/** The act by which the page that a lawsuit leaves says that it goes on in another system of its court. */
+const mudou = ({ fonte, nome, oficial }: Ato): boolean =>
+  Boolean(oficial) && /\bmigra[dcç]|\beproc\b/i.test(nome) && !/eproc/.test(fonte);
+/** Until then the new system's page tells the same acts in other words; from that day on each may have acts of its own. */
+const mudouEm = (pagina: readonly Ato[]): string => maiorTexto(...pagina.filter(mudou).map(({ data }) => dia(data)));
+
 /** The last of some dates, whose order is that of their characters; empty when there are none. */
 export const maiorTexto = (...datas: readonly string[]): string =>
   datas.reduce((maior, data) => (ordemDeTexto(data, maior) > 0 ? data : maior), '');
@@ -121,21 +127,20 @@ function agrupar<A extends Ato>(atos: readonly A[], chavesDe: (ato: A) => readon
 
 /**
  * The rows of one source that another has as well, in its own words: acts of one day and instance, those most alike first,
- * each standing for one alone. Where it has all that happened on a day, what is left of it stands for the names that
+ * each standing for one alone. Where it has all that happened on a day, what is left of it stands for the acts that
  * `resta` tells.
  */
 function comPar<A extends Ato>(
   numero: string,
   atos: readonly A[],
   outros: ReadonlyMap<string, readonly A[]>,
-  resta: (nome: Nome, ato: A) => boolean = () => false,
+  resta: (ato: A) => boolean,
 ): Set<A> {
   const pares: { ato: A; outro: A; iguais: number }[] = [];
   for (const ato of atos) {
     for (const outro of lugaresDe(numero, ato).flatMap((lugar) => outros.get(lugar) ?? [])) {
-      const nome = nomeDe(ato);
-      const iguais = semelhanca(nome, nomeDe(outro));
-      if (iguais || resta(nome, ato)) pares.push({ ato, outro, iguais });
+      const iguais = semelhanca(nomeDe(ato), nomeDe(outro));
+      if (iguais || resta(ato)) pares.push({ ato, outro, iguais });
     }
   }
   pares.sort((a, b) => (a.iguais === b.iguais ? 0 : b.iguais - a.iguais));
@@ -166,8 +171,10 @@ interface Leitura<A> {
 
 /**
  * What of a reading is news. The first answer of a source since the office follows the lawsuit tells how things stood: new
- * is what came since, and what is later than all that the others had told. From then on, whatever it adds is new, unless
- * it only reaches further back.
+ * is what came since. What is later than all that the others had told is new as well, but neither in the lawsuit's first
+ * update nor on its court's second page. From then on, whatever a source adds is new, unless it only reaches further back.
+ * A new row is withheld where another source has the act: of that day and instance, the most alike first, each for one row
+ * alone. From before a move to another system, its page tells the old one's acts, whatever their names.
  */
 export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
   const { numero, conhecidos, lidos, respostas, agora } = leitura;
@@ -209,14 +216,10 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
     const lugares = (ato: A) => lugaresDe(numero, ato);
     const comNovos = new Set(candidatos.flatMap(lugares));
     const daqueles = todas.filter((ato) => lugares(ato).some((lugar) => comNovos.has(lugar)));
-    // What a new system's page shows for the first time, it shows in other words. On the day of the move, each system has
-    // acts of its own.
-    const ateQuando = respostas[fonte] ? inicio : '9';
     const contados = Array.from(fontes, ([outra, dela]) => {
       if (outra === fonte) return new Set<A>();
-      const saida = outraPagina && dela[0]?.oficial ? maiorTexto(...dela.map(({ data }) => dia(data))) : '';
-      const antesDisso = (_nome: Nome, { data }: A) => dia(data) < saida && dia(data) < ateQuando;
-      return comPar(numero, daqueles, agrupar(dela, lugares), antesDisso);
+      const saida = linhas[0]?.oficial ? mudouEm(dela) : '';
+      return comPar(numero, daqueles, agrupar(dela, lugares), ({ data }) => dia(data) < saida);
     });
     for (const ato of candidatos) if (!contados.some((dela) => dela.has(ato))) novos.add(ato);
     fontes.set(fonte, todas);
@@ -234,14 +237,14 @@ export function semRepetidos<A extends Ato>(numero: string, atos: readonly A[], 
   const lugares = (ato: A) => lugaresDe(numero, ato);
   const repetidos = new Set<A>();
   const paginas = [...agrupar(daPagina, (ato) => [quemMostra(numero, ato)]).values()];
-  // Both may end on the day of the move: lawsuits go to eproc, and none comes back.
-  const noEproc = ([ato]: readonly A[]) => Number(/eproc/.test(ato!.fonte));
-  const [atual = [], ...deixadas] = paginas.sort(
-    (a, b) => ordemDeTexto(dia(b[0]!.data), dia(a[0]!.data)) || noEproc(b) - noEproc(a),
-  );
+  // Lawsuits go to eproc, and none comes back. The page that one has left may go on for some days.
+  const foraDoEproc = ([ato]: readonly A[]) => Number(!/eproc/.test(ato!.fonte));
+  const [atual = [], ...deixadas] = paginas.sort((a, b) => foraDoEproc(a) - foraDoEproc(b));
   const mostradas = [...atual];
   for (const pagina of deixadas) {
-    for (const ato of comPar(numero, pagina, agrupar(mostradas, lugares), () => true)) repetidos.add(ato);
+    const saida = mudouEm(pagina) || '9';
+    const contado = (ato: A) => dia(ato.data) < saida || mudou(ato);
+    for (const ato of comPar(numero, pagina, agrupar(mostradas, lugares), contado)) repetidos.add(ato);
     mostradas.push(...pagina.filter((ato) => !repetidos.has(ato)));
   }
   const porLugar = agrupar(mostradas, lugares);
@@ -250,7 +253,7 @@ export function semRepetidos<A extends Ato>(numero: string, atos: readonly A[], 
     ({ fonte }) => [fonte],
   );
   for (const dela of outras.values()) {
-    for (const ato of comPar(numero, dela, porLugar, ({ vago }) => vago)) repetidos.add(ato);
+    for (const ato of comPar(numero, dela, porLugar, (ato) => nomeDe(ato).vago)) repetidos.add(ato);
   }
   return atos.filter((ato) => !repetidos.has(ato));
 }
