@@ -423,6 +423,21 @@ test('what was decided after the court’s page was read goes before its label, 
   expect(situacao()).not.toHaveProperty('conferidoEm');
 });
 
+test('a lawsuit that moved to eproc is no longer “migrado” once it is read there, whether or not its news were seen', () => {
+  const { banco, relogio } = novoBanco();
+  const ler = (fonte: string, ...movimentos: readonly Movimentacao[]) =>
+    banco.registrarResultado(
+      resultado(daTela(movimentos, { fonte, consultadoEm: new Date(relogio.agora).toISOString() })),
+    );
+  banco.monitorar(NUMERO);
+  ler('TJSP — e-SAJ', mov('2024-05-10'));
+  relogio.agora += 5 * 24 * HORA;
+  ler('TJSP — e-SAJ', mov('2024-06-04', 'Processo migrado para o eproc'), mov('2024-05-10'));
+  expect(banco.obter(NUMERO)?.situacao?.codigo).toBe('migrado');
+  ler('TJSP — eproc', mov('2024-06-04', 'Recebidos os autos'), mov('2024-05-10'));
+  expect(banco.obter(NUMERO)).toMatchObject({ novidades: 2, situacao: { codigo: 'andamento' } });
+});
+
 test('what a page lists last of a day stands last, whatever hour another source tells', () => {
   const { banco } = novoBanco();
   const suspenso = mov('2024-06-01', 'Processo suspenso');

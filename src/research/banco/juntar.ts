@@ -50,7 +50,8 @@ function etiquetasQueValem(registro: RegistroBanco, movimentos: readonly Movimen
 }
 
 export function calcularSituacao(registro: RegistroBanco): SituacaoProcesso | null {
-  const movimentos = movimentosVisiveis(registro);
+  // Whether somebody has seen its news changes nothing about the lawsuit.
+  const movimentos = movimentosVisiveis({ ...registro, novas: [] });
   const situacao = identificar({ etiquetas: etiquetasQueValem(registro, movimentos), movimentos });
   const { oficial } = registro;
   if (!situacao || !oficial) return situacao;
