@@ -1,5 +1,4 @@
 import { erro } from '../http/recusa.js';
-import { agoraIso } from '../shared/datas.js';
 import type { TipoDeItem } from '../shared/server/itens-modulares.js';
 import { comoRegistro, comoTexto } from '../shared/texto.js';
 import { type ItemLimpo, limpar } from './modulos.js';
@@ -8,6 +7,7 @@ import { type ItemLimpo, limpar } from './modulos.js';
 
 const permitidos = ['agenda', 'prazos', 'financeiro', 'departamentos', 'minutas', 'publicacoes'] as const;
 const MAX_POR_MODULO = 150;
+const UM_DIA = 24 * 60 * 60 * 1000;
 export const MAX_TOTAL = 300;
 
 interface ItemCopiado extends ItemLimpo {
@@ -39,8 +39,8 @@ export function mudou(copia: ItemLimpo, item: ItemLimpo): boolean {
   const igual =
     (['titulo', 'descricao', 'situacao'] as const).every((campo) => copia[campo] === item[campo]) &&
     JSON.stringify(dadosDaCopia) === JSON.stringify(dados);
-  // A moment in the future was a wrong clock's.
-  return !igual && (agora >= antes || antes > agoraIso());
+  // Clocks differ by minutes; a moment days ahead was a wrong clock's.
+  return !igual && (agora >= antes || Date.parse(antes) > Date.now() + UM_DIA);
 }
 
 export function preparar(entrada: unknown): PacoteDeModulos {

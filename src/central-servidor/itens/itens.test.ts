@@ -121,7 +121,10 @@ test('copied items are made once, seen by managers and never changed', () => {
   // Nor does what a clock stamped that ran ahead stand for years.
   expect(em('Prazo até 12/03', '2999-03-01')).toEqual({ prazos: 1 });
   expect(em('Prazo até 05/03', '2026-03-01')).toEqual({ prazos: 1 });
-  expect(titulos(listar(db, helena.token, 'prazos'))).toEqual(['Prazo até 05/03']);
+  const minutosDepois = new Date(Date.now() + 5 * 60_000).toISOString();
+  expect(em('Prazo até 12/03', minutosDepois)).toEqual({ prazos: 1 });
+  expect(em('Prazo até 10/03', '2026-02-10')).toEqual({});
+  expect(titulos(listar(db, helena.token, 'prazos'))).toEqual(['Prazo até 12/03']);
   criar(db, helena.token, 'agenda', { titulo: 'Reunião', dados: { copiaDe: copia!.id } });
   expect(de('Reunião na quarta')).toMatchObject({ renovados: {}, assumidos: { agenda: 1 } });
   expect(de('Reunião na quarta')).toMatchObject({ renovados: {}, assumidos: {} });
