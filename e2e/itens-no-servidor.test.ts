@@ -148,6 +148,14 @@ test('a deadline goes where its number leads, and says so when it is late from t
   await dialogo.getByLabel('Número CNJ').fill('5004321-30.2025.4.03.6100');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await pagina.getByText('Nenhum processo que você vê tem o número 5004321-30.2025.4.03.6100.').waitFor();
+  // Nor is it lost when that number, which led nowhere, is taken away again.
+  await linha(pagina, 'Contestação sem número').getByRole('link').click();
+  await pagina.getByRole('button', { name: 'Editar' }).click();
+  await dialogo.getByLabel('Número CNJ').fill('');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await dialogo.waitFor({ state: 'detached' });
+  await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
+  await pagina.getByRole('link', { name: 'Sol × Banco' }).click();
   await linha(pagina, 'Contestação sem número').waitFor();
 
   // A desktop's agenda had deadlines, too: nobody has said what became of this one.

@@ -42,12 +42,15 @@ const NUMEROS = ['numeroCNJ', 'processo'];
 
 /**
  * What a number leads to that was typed or changed just now: the lawsuit that has it. The item follows it there, and isn't
- * on the page of the one before any more. One that had no number stays where it was until a lawsuit has it.
+ * on the page of the one before any more. One that had no number, or one that led nowhere, stays where it was until a
+ * lawsuit has it.
  */
 async function acharProcesso(numero: string, antes = ''): Promise<{ processoId?: string; nota: string }> {
-  const semProcesso = antes ? { processoId: '' } : {};
+  const processos = await lerProcessos();
+  const levava = veProcessos() ? processos(somenteDigitos(antes)) : antes;
+  const semProcesso = levava ? { processoId: '' } : {};
   if (!numero || !veProcessos()) return { ...semProcesso, nota: '' };
-  const processo = (await lerProcessos())(somenteDigitos(numero));
+  const processo = processos(somenteDigitos(numero));
   if (processo?.id) return { processoId: processo.id, nota: '' };
   return { ...semProcesso, nota: ` Nenhum processo que você vê tem o número ${numero}.` };
 }
