@@ -1,4 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
+import type { Tarefa } from '../src/shared/store/cadastros.js';
 import { salvar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';
@@ -188,8 +189,8 @@ test('a period is what its two fields say, and hides no deadline without a word'
 
   // The books of a month are closed: what is due is another matter.
   const [modelo, ...outras] = COLECOES.prazos.ler(computador.dados);
-  const semData = { ...modelo!, id: 'de-fora', titulo: 'De outro sistema', status: 'Aberto', data: '' };
-  COLECOES.prazos.gravar(computador.dados, [modelo!, ...outras, semData]);
+  const { data: _, ...semData } = { ...modelo!, id: 'de-fora', titulo: 'De outro sistema', status: 'Aberto' };
+  COLECOES.prazos.gravar(computador.dados, [modelo!, ...outras, semData as Tarefa]);
   await menu('Prazos e tarefas');
   const fora = pagina.locator('.faixa').filter({ hasText: 'em aberto fora do período' });
   await fora.getByRole('button', { name: 'Ver todos' }).click();

@@ -40,7 +40,7 @@ const VISOES: Readonly<
 };
 
 /** Without an hour it can be done until the end of its day; what has no date may be due as well, and comes first. */
-const momentoDe = ({ data, hora }: Tarefa): string => data && `${data}T${hora || FIM_DO_DIA}`;
+const momentoDe = ({ data, hora }: Tarefa): string => (data ? `${data}T${hora || FIM_DO_DIA}` : '');
 
 /** What is open comes first, by its date; what is done follows, the latest first. */
 const naOrdemDosPrazos = (tarefas: readonly Tarefa[]): Tarefa[] => [
