@@ -133,7 +133,7 @@ test('a client is registered from the list and corrected from the sheet', async 
   await preencher('01452-000', 'Avenida Brigadeiro Faria Lima');
   expect(await campo('Número').inputValue()).toBe('2300');
   // In another street it would be somebody else's door.
-  for (const antes of ['Rua O', 'Av. Pres. Vergueiro']) {
+  for (const antes of ['Rua O', 'Av. Pres. Vergueiro', 'Pres. Vergueiro']) {
     await campo('Endereço').fill(antes);
     await campo('Número').fill('2300');
     await preencher('04101-000', 'Rua Vergueiro');

@@ -14,7 +14,7 @@ const ENDERECO = ['endereco', 'bairro', 'cidade', 'uf'] as const;
  * Vargas" isn't "Avenida Getúlio Vargas".
  */
 function difere(antes: string, agora: string): boolean {
-  const semTipo = norm(antes).replace(/^(?:(?:r|rua|av|avenida|al)\b|[a-z]{1,4}\.)\.?\s*/, '');
+  const semTipo = norm(antes).replace(/^(?:r|rua|av|avenida|al)\b\.?\s*/, '');
   const palavras = semTipo.split(/\s+|(?<=\.)(?=\S)/);
   const ultimas = norm(agora).split(' ').slice(-palavras.length);
   const eEsta = (palavra: string, i: number) =>
