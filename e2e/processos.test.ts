@@ -184,16 +184,19 @@ test('a namesake is chosen from the list, and a mended name makes no second clie
     expect.objectContaining({ id: semDocumento.id, nome: 'José Ramos Filho', documento: '93541134780' }),
   );
 
-  // Another name altogether is somebody else, also for whoever presses Enter twice.
-  await ir(`novo-processo.html?id=${id}`);
-  await pagina.getByText(/^Cliente cadastrado/).waitFor();
-  await campo('Nome do cliente').fill('Inês Barreto');
-  await clicar('Salvar');
-  await pagina.getByRole('alertdialog').waitFor();
-  await pagina.keyboard.press('Enter');
-  await chegarAosProcessos();
-  expect(doProcesso()).toMatchObject({ cliente: 'Inês Barreto' });
-  expect(COLECOES.clientes.ler(pasta).find((um) => um.id === semDocumento.id)?.nome).toBe('José Ramos Filho');
+  // Another person is somebody else, also one of the family, and for whoever presses Enter twice.
+  for (const outro of ['Inês Barreto', 'Ana Barreto']) {
+    const antigo = doProcesso()!;
+    await ir(`novo-processo.html?id=${id}`);
+    await pagina.getByText(/^Cliente cadastrado/).waitFor();
+    await campo('Nome do cliente').fill(outro);
+    await clicar('Salvar');
+    await pagina.getByRole('alertdialog').waitFor();
+    await pagina.keyboard.press('Enter');
+    await chegarAosProcessos();
+    expect(doProcesso()).toMatchObject({ cliente: outro });
+    expect(COLECOES.clientes.ler(pasta).find((um) => um.id === antigo.clienteId)?.nome).toBe(antigo.cliente);
+  }
 });
 
 test('the list is found as it was left, and nothing half filled in is lost without a question', async () => {

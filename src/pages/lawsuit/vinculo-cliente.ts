@@ -152,11 +152,11 @@ export async function esclarecerCliente(): Promise<boolean> {
     ['novo', 'Um cliente novo'],
     ['corrigir', `Correção de “${original.nome}”`],
   ] as const;
-  // The Enter key takes the last one: it must not give a client the name of somebody else.
-  const antes = norm(original.nome).split(' ');
-  const parecidos = norm(novoNome)
-    .split(' ')
-    .some((parte) => parte.length > 2 && antes.includes(parte));
+  // The Enter key takes the last one: it must not give a client the name of somebody else, also of his own family.
+  const [antes, agora] = [original.nome, novoNome].map((um) => norm(um).split(' ')) as [string[], string[]];
+  const [menor, maior] = antes.length < agora.length ? [antes, agora] : [agora, antes];
+  const parecidos =
+    antes[0] === agora[0] && menor.every((parte) => maior.some((outra) => outra.startsWith(parte.slice(0, 3))));
   const caminho = await escolher(pergunta, ...(parecidos ? caminhos : caminhos.toReversed()));
   if (caminho === 'corrigir') {
     const corrigido = { nome: novoNome, documento: novoDocumento || original.documento };
