@@ -19,7 +19,11 @@ function comecar(robo: RespostaDaFonte | Error | undefined, pagina: RespostaPorN
       return pagina;
     },
   });
-  const banco = { registrarResultado: vi.fn(() => ({ novasMovimentacoes: 0 })), sistemaDe: () => sistema };
+  const banco = {
+    registrarResultado: vi.fn(() => ({ novasMovimentacoes: 0 })),
+    definirVerificacao: vi.fn(),
+    sistemaDe: () => sistema,
+  };
   const consultaRobo = criarFonteDoTribunal({
     robo: {
       disponivelPara: () => robo !== undefined,
@@ -68,6 +72,8 @@ test.each<[string, RespostaDaFonte | Error | undefined, boolean, string, string[
   expect(leitura.itens).toEqual([{ ...lida(fonte).itens[0], oficial: true, consultadoEm: expect.any(String) }]);
   expect(aberta.mock.calls.flat()).toEqual(janelas);
   expect(banco.registrarResultado).toHaveBeenCalledExactlyOnceWith(leitura, { origem: 'atualizacao' });
+  // What an update had noted while the lawyer was awaited holds no longer.
+  expect(banco.definirVerificacao).toHaveBeenCalledExactlyOnceWith(NUMERO, null);
 });
 
 test.each<[string, Error | undefined, RespostaPorNumero, boolean, string]>([

@@ -28,7 +28,7 @@ interface Dependencias {
   emFundo: Pick<ServicoDeConsulta, 'consultar'>;
   /** The same for the updates that run by themselves: it waits behind no window. */
   daVigia: Pick<ServicoDeConsulta, 'consultar'>;
-  banco: Pick<Banco, 'registrarResultado' | 'sistemaDe'>;
+  banco: Pick<Banco, 'registrarResultado' | 'sistemaDe' | 'definirVerificacao'>;
   recentes: ReturnType<typeof criarRecentes>;
 }
 
@@ -89,6 +89,8 @@ export function criarFonteDoTribunal({ robo, interativa, emFundo, daVigia, banco
       try {
         // At once: whoever asked may have stopped waiting.
         banco.registrarResultado(leitura, { origem: opcoes.origem ?? 'pesquisa' });
+        // While its window waited, an update may have noted that the court wasn't read.
+        banco.definirVerificacao(numero, leitura.falta ?? null);
       } catch {
         // The reading counts all the same.
       }
