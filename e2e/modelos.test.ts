@@ -67,6 +67,10 @@ test('by keyboard alone it goes on as a new version, kept even when half done', 
   await documento.fill('11.222.333/0001-81');
   await documento.press('Tab');
   expect(await natureza.inputValue()).toBe('Pessoa jurídica');
+  // It was the wrong number.
+  await documento.fill('529.982.247-25');
+  await documento.press('Tab');
+  expect(await natureza.inputValue()).toBe('Pessoa física');
 
   await documento.focus();
   await pagina.keyboard.press('ControlOrMeta+A');

@@ -90,11 +90,14 @@ export function criarCamposDoModelo(modelo: readonly CampoModelo[], iniciais: Va
     documento.placeholder = pessoa === 'pj' ? 'CNPJ (14 dígitos)' : 'CPF (11 dígitos)';
   }
   const tipo = campos.find(({ id }) => id === 'clienteTipo')!.controle;
-  tipo.addEventListener('change', sincronizarQualificacao);
+  let escolhido = tipo.value;
+  tipo.addEventListener('change', () => {
+    escolhido = tipo.value;
+    sincronizarQualificacao();
+  });
   // The record of a company that came with an import has no number: typed here, it says what its owner is.
   documento.addEventListener('change', () => {
-    if (documentoLimpo(documento.value).length !== 14) return;
-    tipo.value = PESSOA_JURIDICA;
+    tipo.value = documentoLimpo(documento.value).length === 14 ? PESSOA_JURIDICA : escolhido;
     sincronizarQualificacao();
   });
   sincronizarQualificacao();
