@@ -42,6 +42,11 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
   await pagina.getByRole('dialog').waitFor();
   await pagina.keyboard.type('Contestação da Padaria Sol');
+  // In a form's last line the names open upwards, where nothing cuts them off.
+  await pagina.getByRole('dialog').getByLabel('Responsável').click();
+  const cortados = (caixa: Element) =>
+    caixa.getBoundingClientRect().bottom > caixa.closest('.corpo')!.getBoundingClientRect().bottom;
+  expect(await pagina.getByRole('listbox', { name: 'Sugestões' }).evaluate(cortados)).toBe(false);
   await pagina.getByLabel('Prazo', { exact: true }).fill('2090-02-12');
   await pagina.keyboard.press('Enter');
   const nova = linha(pagina, 'Contestação da Padaria Sol');

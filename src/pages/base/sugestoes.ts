@@ -13,6 +13,9 @@ interface Sugestao {
 /** So few names are a choice: where one of them stands, the others are offered. */
 const ESCOLHA = 6;
 
+/** As high as a box with three of them, in pixels. */
+const TRES_NOMES = 120;
+
 /** Offers names under a text field that takes any text. Answers the element to place in the form. */
 export const criarAreaInput = (campo: HTMLInputElement, nomes: readonly string[]): HTMLElement =>
   criarSugestoes(campo, () => {
@@ -39,10 +42,21 @@ export function criarSugestoes<S extends Sugestao>(
   campo.setAttribute('aria-controls', caixa.id);
   envoltorio.append(campo, caixa);
 
+  /** A dialog's middle cuts off what hangs out of it: where little room is left below the field, the box opens above it. */
+  function colocar(): void {
+    const corpo = campo.closest('dialog .corpo')?.getBoundingClientRect();
+    if (!corpo) return;
+    const { top, bottom } = campo.getBoundingClientRect();
+    const [sobre, sob] = [top - corpo.top, corpo.bottom - bottom];
+    caixa.classList.toggle('acima', sob < TRES_NOMES && sobre > sob);
+    caixa.style.setProperty('--acima', `${sobre}px`);
+  }
+
   let destacada = -1;
   const opcoes = () => [...caixa.children] as HTMLElement[];
   const mostrar = (visivel: boolean) => {
     caixa.hidden = !visivel;
+    if (visivel) colocar();
     campo.setAttribute('aria-expanded', String(visivel));
   };
   let achadas: readonly S[] = [];
