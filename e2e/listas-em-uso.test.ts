@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { criar as criarLead } from '../src/central-servidor/captacao/captacao.js';
 import { criar } from '../src/central-servidor/itens/itens.js';
+import { definir } from '../src/central-servidor/processos/fases.js';
 import { criar as criarProvidencia } from '../src/central-servidor/processos/providencias.js';
 import { atualizarRegistro, criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
@@ -252,6 +253,20 @@ test('the way back leads the keyboard to the row that it came from', async () =>
   await pagina.getByText('Rita Souza').waitFor({ state: 'attached' });
   await pagina.goBack();
   await pagina.waitForFunction(() => document.activeElement?.closest('tr')?.textContent?.includes('Marta'));
+});
+
+test('what a page was still reading is no news to whoever points at its list', async () => {
+  const { db, helena } = escritorio;
+  const processo = criarRegistro(db, helena.token, 'processos', { titulo: 'Inventário de Antônio Melo' });
+  definir(db, helena.token, processo.id, { fase: 'Instrução' });
+  await pagina.locator('#menu').getByRole('button', { name: 'Clientes' }).click();
+  await pagina.getByRole('heading', { name: 'Clientes do escritório' }).waitFor();
+  rede.atrasar(800);
+  await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
+  await pagina.getByRole('row', { name: 'Inventário de Antônio Melo' }).hover();
+  await pagina.getByText('Instrução: 1').waitFor();
+  expect(await novidades().count()).toBe(0);
+  await sair();
 });
 
 test('a form that comes late doesn’t open over another page', async () => {

@@ -57,13 +57,19 @@ function criarFases() {
   const resumo = el('p', '…');
   const quadro = card('Fases dos processos', resumo, lista);
   quadro.classList.add('fases');
+  let fichas: readonly HTMLElement[] = [];
+  const desenhar = () => lista.replaceChildren(...fichas);
   const mostrar = ({ totalProcessos, classificados, semFase, porFase }: ResumoDeFases) => {
     if (!totalProcessos) return quadro.remove();
     const falta = semFase ? ` · ${contagem(semFase)} sem fase` : '';
     resumo.textContent = `${contagem(classificados)} de ${contagem(totalProcessos)} com fase definida${falta}.`;
-    const fichas = porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${contagem(quantidade)}`, 'selo'));
+    const antes = { fichas: [...lista.children], altura: quadro.offsetHeight };
+    fichas = porFase.map(({ fase, quantidade }) => el('li', `${fase}: ${contagem(quantidade)}`, 'selo'));
+    desenhar();
+    if (quadro.offsetHeight === antes.altura) return;
     // Another line of them pushes the list below.
-    redesenhar(lista, () => lista.replaceChildren(...fichas), porFase);
+    lista.replaceChildren(...antes.fichas);
+    redesenhar(lista, desenhar);
   };
   // Not every server keeps phases.
   const atualizar = () => vestorin.fasesResumo().then(mostrar, () => quadro.remove());
