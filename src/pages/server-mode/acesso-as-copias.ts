@@ -4,8 +4,7 @@ import { plural } from '../base/formatos.js';
 import { ocupar } from '../base/mensagens.js';
 import { addTD, irAoRegistro, tab } from '../base/tabela.js';
 
-const O_QUE_MUDA =
-  'Por enquanto, só gerentes veem as cópias de clientes e processos. Abra-as a quem vai trabalhar nelas.';
+const O_QUE_MUDA = 'Gerentes veem todas as cópias de clientes e processos. Abra-as também a quem vai trabalhar nelas.';
 
 /** Lets colleagues into all copies from a desktop at once: one by one it would take weeks. Nothing where there are none. */
 export async function quadroDeAcessos(): Promise<HTMLElement | undefined> {
