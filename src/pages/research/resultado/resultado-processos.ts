@@ -9,11 +9,13 @@ import { dia, faixa, juntar } from '../textos.js';
 import { semAchados } from './alcance.js';
 import type { OpcoesResultado } from './pesquisa-resultado-ui.js';
 
-const SO_O_ADVOGADO = 'Intimações que citam só o advogado não aparecem na busca por nome: monitore também a OAB.';
+/** A team's server follows the lawsuits that were entered there, and no registration: its members search for that one. */
+const soOAdvogado = (monitora: boolean): string =>
+  `Intimações que citam só o advogado não aparecem na busca por nome: ${monitora ? 'monitore' : 'pesquise'} também a OAB.`;
 
-function avisoDeHomonimos(cpf: string): HTMLElement {
+function avisoDeHomonimos(cpf: string, monitora: boolean): HTMLElement {
   const documento = cpf && `, e se o CPF é ${cpf},`;
-  return faixa(`Pode haver homônimos: confira as partes${documento} antes de monitorar.`);
+  return faixa(`Pode haver homônimos: confira as partes${documento} antes de ${monitora ? 'monitorar' : 'cadastrar'}.`);
 }
 
 function conferencia({ conferidoNoTribunalEm, estatisticaDe, guardadoEm }: ProcessoConsolidado): string {
@@ -71,12 +73,12 @@ export function cartaoDeProcessos(
     ...(aoAdicionar && visiveis.length ? [btn('Cadastrar selecionados', () => tentar(adicionar), '')] : []),
   );
   const porNome = resumo.tipo === 'nome' || resumo.tipo === 'cnpj';
-  if (porNome) cartao.append(el('p', SO_O_ADVOGADO, 'dica'));
+  if (porNome) cartao.append(el('p', soOAdvogado(Boolean(aoAcompanhar)), 'dica'));
   if (!visiveis.length) {
     cartao.append(semProcessos(resumo, opcoes));
     return cartao;
   }
-  if (porNome) cartao.append(avisoDeHomonimos(opcoes.cpfConferencia ?? ''));
+  if (porNome) cartao.append(avisoDeHomonimos(opcoes.cpfConferencia ?? '', Boolean(aoAcompanhar)));
 
   function celulaDoNumero(processo: ProcessoConsolidado): HTMLElement {
     const numero = el('b', processo.numeroFormatado || processo.numero, 'numero com-traco');
