@@ -88,6 +88,12 @@ test.each<[string, Record<string, string>, Record<string, string>, string[]]>([
     ['Decisão interlocutória'],
   ],
   [
+    'nor is it where the old page wasn’t read since',
+    { janela: '04 Distribuído | 10 Petição Juntada | 12 Conclusos para Despacho' },
+    { eproc: '04 Distribuído por sorteio | 10 CONTESTAÇÃO | 12 Decisão interlocutória' },
+    ['Decisão interlocutória'],
+  ],
+  [
     'nor is it once the new system’s page, read in part at first, is read whole',
     { janela: '10 Remetido ao DJE | 12 Processo migrado para o eproc', eproc: '13 Despacho' },
     { eproc: '10 Disponibilizado no DJEN | 13 Despacho' },

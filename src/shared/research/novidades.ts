@@ -218,7 +218,9 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
     const daqueles = todas.filter((ato) => lugares(ato).some((lugar) => comNovos.has(lugar)));
     const contados = Array.from(fontes, ([outra, dela]) => {
       if (outra === fonte) return new Set<A>();
-      const saida = linhas[0]?.oficial ? mudouEm(dela) : '';
+      // A page that wasn't read since the lawsuit left it doesn't say so yet.
+      const deixouEm = mudouEm(dela) || (respostas[fonte] ? '' : maiorTexto(...dela.map(({ data }) => dia(data))));
+      const saida = outraPagina && dela[0]?.oficial ? deixouEm : '';
       return comPar(numero, daqueles, agrupar(dela, lugares), ({ data }) => dia(data) < saida);
     });
     for (const ato of candidatos) if (!contados.some((dela) => dela.has(ato))) novos.add(ato);
