@@ -438,6 +438,23 @@ test('a lawsuit that moved to eproc is no longer “migrado” once it is read t
   expect(banco.obter(NUMERO)).toMatchObject({ novidades: 2, situacao: { codigo: 'andamento' } });
 });
 
+test('a lawsuit that ended in one system and is read in two ends once, though nobody has seen it yet', () => {
+  const { banco, relogio } = novoBanco();
+  const ler = (fonte: string, ...movimentos: readonly Movimentacao[]) => {
+    relogio.agora += 24 * HORA;
+    const pagina = daTela(movimentos, { fonte, consultadoEm: new Date(relogio.agora).toISOString() });
+    return banco.registrarResultado(resultado(pagina)).mudancas.map(({ situacaoDepois }) => situacaoDepois);
+  };
+  const noEsaj = () => ler('TJSP — e-SAJ', mov('2024-06-02', 'Arquivado Definitivamente'), mov('2024-05-10'));
+  const noEproc = () => ler('TJSP — eproc', mov('2024-06-02', 'Baixa Definitiva'), mov('2024-05-10'));
+  banco.monitorar(NUMERO);
+  ler('TJSP — e-SAJ', mov('2024-05-10'));
+  relogio.agora += 2 * 24 * HORA;
+  noEsaj();
+  noEproc();
+  expect([noEsaj(), noEproc(), noEsaj(), noEproc()].flat()).toEqual([]);
+});
+
 test('what a page lists last of a day stands last, whatever hour another source tells', () => {
   const { banco } = novoBanco();
   const suspenso = mov('2024-06-01', 'Processo suspenso');
