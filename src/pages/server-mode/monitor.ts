@@ -34,7 +34,9 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
   const texto = el('span');
   const nome = el('b', `${lido ? '' : '● '}${titulo}`);
   if (prioritaria(alerta)) nome.append(' ', el('span', 'Ler primeiro', 'selo aviso'));
-  texto.append(nome, el('small', juntar([processo, fonte.toUpperCase(), !titulo.includes(numero) && numero, data])));
+  const sobre = el('small', juntar([processo, fonte.toUpperCase(), data]));
+  if (!titulo.includes(numero)) sobre.append(' · ', el('span', numero, 'numero com-traco'));
+  texto.append(nome, sobre);
   if (resumoIA) texto.append(el('p', `Resumo por IA, a conferir: ${resumoIA}`));
   const recado = acoes.recado(id);
   if (recado) texto.append(el('small', recado));
