@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criar as criarAcordo, revisar } from '../src/central-servidor/financeiro/acordos.js';
-import { criarLancamento } from '../src/central-servidor/financeiro/livro-caixa.js';
+import { criarLancamento, mudarSituacao } from '../src/central-servidor/financeiro/livro-caixa.js';
 import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { mover } from '../src/shared/store/agenda.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
@@ -108,6 +108,14 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   expect(
     db.prepare("SELECT valor FROM finp_lancamentos WHERE tipo = 'receita' AND situacao = 'pendente'").all(),
   ).toEqual([{ valor: 8_000 }]);
+  // Two who settle one expense ask its client for it once.
+  const pericia = { natureza: 'despesa_reembolsavel', descricao: 'Perícia contábil', valorCentavos: 190_000 };
+  const { lancamento } = criarLancamento(db, helena.token, pericia);
+  await pagina.getByRole('row', { name: 'Perícia contábil' }).getByRole('button', { name: 'Dar baixa' }).click();
+  mudarSituacao(db, helena.token, lancamento.id, 'liquidar');
+  await pagina.getByRole('dialog').getByRole('button', { name: 'Dar baixa' }).click();
+  await pagina.getByText('Este lançamento já estava baixado.').waitFor();
+  expect(await pagina.getByRole('dialog').count()).toBe(0);
   await botao('Minha Carteira').click();
   await pagina.getByText('Recebido por natureza').waitFor();
 });

@@ -61,8 +61,9 @@ test('an entry is settled, settled again and cancelled, and then stays', () => {
   const { db, escritorioId, helena, lancar } = livro();
   const rita = novaPessoa(db, escritorioId, 'Rita', ['financeiro.editar', 'processos.visualizar']);
   const { id } = lancar({});
-  expect(mudarSituacao(db, rita.token, id, 'liquidar')).toMatchObject({ dataLiquidacao: '2026-11-10' });
-  mudarSituacao(db, rita.token, id, 'liquidar', { dataLiquidacao: '2026-11-03' });
+  const baixar = (dados = {}) => mudarSituacao(db, rita.token, id, 'liquidar', dados);
+  expect(baixar()).toMatchObject({ dataLiquidacao: '2026-11-10', jaBaixado: false });
+  expect(baixar({ dataLiquidacao: '2026-11-03' })).toMatchObject({ jaBaixado: true });
   expect(() => mudarSituacao(db, rita.token, id, 'cancelar')).toThrow('Só o gerente cancela lançamentos.');
   expect(mudarSituacao(db, helena.token, id, 'cancelar')).toMatchObject({ dataLiquidacao: '2026-11-03' });
   expect(() => mudarSituacao(db, rita.token, id, 'liquidar')).toThrow('Um lançamento cancelado não muda.');

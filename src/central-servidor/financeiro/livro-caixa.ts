@@ -195,7 +195,7 @@ export const mudarSituacao = (
   id: string,
   acao: string,
   corpo: Corpo = {},
-): LancamentoProfissional =>
+): LancamentoProfissional & { jaBaixado: boolean } =>
   transacao(db, () => {
     const membro = exigirFinanceiro(db, token, 'editar');
     const lancamento = obter(db, membro, id) ?? erro('Este lançamento não existe mais', 404);
@@ -212,5 +212,5 @@ export const mudarSituacao = (
     );
     const titulo = lancamento.descricao;
     registrarEvento(db, membro, { modulo: 'financeiro', acao: `lancamento-${situacao}`, registroId: id, titulo });
-    return { ...lancamento, situacao, dataLiquidacao: dia };
+    return { ...lancamento, situacao, dataLiquidacao: dia, jaBaixado: lancamento.situacao === 'liquidado' };
   });

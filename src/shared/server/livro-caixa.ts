@@ -143,7 +143,14 @@ export const pedidosDoLivroCaixa = {
     'POST financeiro/lancamentos',
   ),
   finMudarLancamento: servidor<
-    (id: string, acao: 'liquidar' | 'cancelar', dados?: { dataLiquidacao?: string }) => LancamentoProfissional
+    (
+      id: string,
+      acao: 'liquidar' | 'cancelar',
+      dados?: { dataLiquidacao?: string },
+    ) => LancamentoProfissional & {
+      /** Whether somebody else had settled it before. Servers of earlier versions don't say it. */
+      jaBaixado?: boolean;
+    }
   >('operacional:fin:mudar', 'POST financeiro/lancamentos/{}/{}'),
   finHoras: servidor<(dados: NovoLancamento, chave?: string) => { lancamento: LancamentoProfissional }>(
     'operacional:fin:horas',

@@ -14,7 +14,7 @@ import { pctTxt } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { kpis } from '../../base/kpis.js';
 import { redesenhar } from '../../base/listas-em-uso.js';
-import { tentar } from '../../base/mensagens.js';
+import { tentar, toast } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
 import { type Acao, acts, addTD } from '../../base/tabela.js';
 import { tabelaDeValores } from '../../base/tabela-de-valores.js';
@@ -173,6 +173,8 @@ const darBaixa = ({ id, descricao }: LancamentoProfissional, aoMudar: AoMudar) =
     async (dados) => {
       const pago = await vestorin.finMudarLancamento(id, 'liquidar', dados);
       aoMudar();
+      // Whoever was first has been asked to charge the client.
+      if (pago.jaBaixado) return () => toast('Este lançamento já estava baixado. Agora vale a data que você informou.');
       return () => cobrarReembolso(pago, aoMudar);
     },
     { dataLiquidacao: hoje() },
