@@ -257,6 +257,13 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   await coluna('Em andamento').getByRole('article', { name: 'Item 70' }).waitFor();
   await cartao('Item 71').getByRole('button', { name: 'Iniciar' }).waitFor();
   expect(await pagina.evaluate(() => scrollY)).toBeGreaterThan(1000);
+  // So does the keyboard where the card goes to the end of a long column.
+  for (let n = 10; n < 70; n++) {
+    salvar(computador.dados, 'prazos', { titulo: `Feito ${n}`, data: '2027-02-01', status: 'Em andamento' });
+  }
+  await irPara('Prazos e tarefas');
+  await cartao('Item 20').press('ArrowRight');
+  await cartao('Item 21').and(pagina.locator(':focus')).waitFor();
   await clicar('Ver em lista');
 });
 

@@ -96,12 +96,19 @@ function botoesDe(tarefa: Tarefa): HTMLElement[] {
   return [botoes];
 }
 
-/** The board is drawn anew: the keyboard goes on with the same card, the mouse where it is. */
+const cartaoDe = (id: string | undefined): HTMLElement | undefined =>
+  [...document.querySelectorAll<HTMLElement>('.kanban article')].find(({ dataset }) => dataset.id === id);
+
+/**
+ * The board is drawn anew: the keyboard goes on with the same card, or with the next one where a long column doesn't show
+ * it yet, the mouse where it is.
+ */
 async function passar(tarefa: Tarefa, status: string, aviso?: string): Promise<void> {
   const rolagem = document.querySelector(':focus-visible') ? undefined : scrollY;
+  const antes = cartaoDe(tarefa.id);
+  const vizinho = (antes?.nextElementSibling ?? antes?.previousElementSibling) as HTMLElement | null | undefined;
   await mudarEtapa(tarefa, status, aviso);
-  const cartoes = [...document.querySelectorAll<HTMLElement>('.kanban article')];
-  cartoes.find(({ dataset }) => dataset.id === tarefa.id)?.focus();
+  (cartaoDe(tarefa.id) ?? cartaoDe(vizinho?.dataset.id))?.focus();
   if (rolagem !== undefined) scrollTo(0, rolagem);
 }
 
