@@ -93,6 +93,10 @@ test('deadlines stand by their date, from their entry to their end', async () =>
   await pagina.getByRole('dialog').waitFor();
   await pagina.keyboard.type('Audiência de conciliação');
   await pagina.getByLabel('Início').fill('2090-02-13T14:00');
+  await pagina.getByLabel('Término').fill('2090-02-13T13:00');
+  await pagina.keyboard.press('Enter');
+  await pagina.getByText('O término vem depois do início.').first().waitFor();
+  await pagina.getByLabel('Término').fill('2090-02-13T15:00');
   await pagina.keyboard.press('Enter');
   await linha(pagina, 'Audiência de conciliação')
     .getByText(/, 14:00$/)

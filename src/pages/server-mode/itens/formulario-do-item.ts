@@ -146,6 +146,10 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
       }
       const juntos = await (semResposta ? Promise.reject(semResposta) : juntar()).catch(perguntar);
       const { titulo: comum = '', situacao = '', descricao = '', ...juntado } = juntos;
+      const [inicio, fim] = [juntado.inicio, juntado.fim].map(lerMomento);
+      if (('inicio' in mudados || 'fim' in mudados) && inicio && fim && fim < inicio.slice(0, fim.length)) {
+        throw new Error('O término vem depois do início.');
+      }
       const titulo = aParte ? `${comum.slice(0, 120)} (texto de ${sessao.atual.usuario?.nome})`.slice(0, 180) : comum;
       const { nota, ...vinculo } =
         mudados.numeroCNJ === undefined ? { nota: '' } : await acharProcesso(mudados.numeroCNJ, iniciais.numeroCNJ);
