@@ -24,6 +24,7 @@ test.each<[string, 'nova' | 'antiga' | 'conhecida', Caso]>([
   ['published between the registration and the first answer', 'nova', { agora: publicacao }],
   ['published before the registration', 'antiga', { agora: { ...publicacao, data: '2027-02-20' } }],
   ['history after an empty first answer', 'antiga', { agora: { ...publicacao, data: '2025-02-20' }, respondeu: ontem }],
+  ['published before it, the day written first', 'antiga', { agora: { ...publicacao, data: '20/02/2027' } }],
   ['a day late', 'nova', { agora: { ...publicacao, data: '2027-02-28' }, respondeu: ontem }],
   ['without its date', 'conhecida', { antes: [publicacao], agora: { ...publicacao, data: '' }, respondeu: ontem }],
   [

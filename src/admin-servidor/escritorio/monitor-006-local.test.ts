@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { escritorioLocal, semPesquisa } from '../../../testing/servico-local.js';
 import { viverTrimestre } from '../../../testing/trimestre-no-servidor.js';
-import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
+import { type EntradaMonitor, escolherAlertas } from '../../contracts/acompanhamento.js';
 import { criar as criarItem, detalhe } from './itens.js';
 import { criar, numero } from './monitor-006-local.js';
 import { atualizarDado, registrarDado } from './registros.js';
@@ -74,14 +74,15 @@ test('each entry that comes after the first answer is told once, to those who ma
   expect(() => monitor.painel(conta(beto))).toThrow('Peça ao gerente do escritório o acesso aos processos');
 });
 
-test('of many movements the latest are shown', async () => {
+test('of many movements the latest are shown, of alerts those that nobody has read', async () => {
   const { processo, fontes, depois, monitor, conta, helena } = monitorado();
   const { id } = processo(CNJ);
   const antes = (dias: number) => new Date(Date.UTC(2027, 0, 4 - dias)).toISOString();
-  fontes.datajud = Array.from({ length: 200 }, (_, dias) => ({ titulo: 'Despacho', data: antes(dias) }));
+  fontes.datajud = Array.from({ length: 200 }, (_, dias) => ({ titulo: 'Despacho', data: antes(199 - dias) }));
   await depois(0);
   const { movimentacoes } = monitor.andamentos(conta(helena), id);
   expect([movimentacoes[0]?.data, movimentacoes.at(-1)?.data]).toEqual([antes(0), antes(149)]);
+  expect(escolherAlertas([{ lido: true }, { lido: false }, { lido: true }], 1)).toEqual([{ lido: false }]);
 });
 
 test('what an earlier release knew by another key is no news, and is known by the lasting one from then on', async () => {

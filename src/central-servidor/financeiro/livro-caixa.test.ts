@@ -186,6 +186,9 @@ test('a statement settles the entries of its amounts, the oldest first and each 
     jaBaixadas: 1,
   });
   expect(achados([de('2026-11-06'), de('2026-11-06')])).toEqual(['segundo']);
+  // What was taken back has paid for nobody.
+  mudarSituacao(db, helena.token, liquidados[1]!.id, 'cancelar');
+  expect(achados([de('2026-11-06')])).toEqual(['segundo']);
   // A line without a date settles its entry today.
   const semData = () => conciliar(db, helena.token, { linhas: [de('')], confirmar: true }).conciliados;
   expect([semData(), semData()]).toEqual([1, 0]);

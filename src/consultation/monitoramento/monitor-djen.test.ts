@@ -213,8 +213,11 @@ test('a gazette that has nothing left for a lawyer has failed; one that has more
   expect(await tick()).toMatchObject({ verificados: 0, falhas: 1 });
   publicar('2027-01-16', 1);
   diario.publicar(...antes);
+  diario.repetir(true);
   passar(20 * 4 * SEIS_HORAS);
   expect(await tick()).toMatchObject({ verificados: 1, novos: 1 });
+  // Of two periods only the later one was cut short.
+  expect(acompanhamentos.ler()).toMatchObject([{ incompleta: true }]);
 });
 
 test('lawyers go first, then whoever waits longest, also in an application that was closed in between', async () => {

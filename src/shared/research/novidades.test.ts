@@ -145,6 +145,8 @@ test('the screens show in other words only what the court’s page hasn’t, onc
     'Trânsito em julgado',
     'Conclusão',
   ]);
+  // Read that day, the page may not have had it yet.
+  expect(semRepetidos(NUMERO, atos, '2024-06-12').map(({ nome }) => nome)).toContain('Documento');
   const mudou = ler({
     eproc: '12 Decisão interlocutória | 10 CONTESTAÇÃO',
     janela: '10 Petição Juntada | 09 Remetido ao DJE',
@@ -176,5 +178,7 @@ test('what the gazette adds is news for thirty days after its day, and always wi
       agora: '2024-06-28T12:00:00Z',
     }).map(({ data }) => data);
   expect(novas('')).toEqual(['2024-06-05', '2024-06-20', '']);
-  expect(novas('2024-06-06T12:00:00Z')).toEqual(['2024-05-10', '2024-06-05', '2024-06-20', '']);
+  // An answer in the future was a wrong clock's.
+  for (const em of ['2024-06-06T12:00:00Z', '2025-06-06T12:00:00Z'])
+    expect(novas(em)).toEqual(['2024-05-10', '2024-06-05', '2024-06-20', '']);
 });

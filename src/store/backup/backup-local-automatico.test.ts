@@ -120,7 +120,9 @@ test('the next run knows how old the newest copy is, and the password that opens
   expect(await automatico.abreCom(SENHA)).toBe(false);
   await automatico.ativar(SENHA);
   const seguinte = criar({ pasta });
-  expect(seguinte.status()).toMatchObject({ ativo: false, ultimo: null, ultimaCopia: '2026-03-10T12:00:00.000Z' });
+  writeFileSync(join(pasta, 'backup-salvo.json'), '{"em":"2026-02-01T12:00:00.000Z"}');
+  const em = '2026-03-10T12:00:00.000Z';
+  expect(seguinte.status()).toMatchObject({ ativo: false, ultimo: null, ultimaCopia: em, ultimoBackup: em });
   expect(await seguinte.abreCom(SENHA)).toBe(true);
   expect(await seguinte.abreCom(`${SENHA}.`)).toBe(false);
 });

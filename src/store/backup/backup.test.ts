@@ -30,6 +30,7 @@ let pasta: string;
 let escolhido: string | undefined;
 let proposto: string;
 let backup: ReturnType<typeof criar>;
+let bancoRelido: string | undefined;
 
 beforeEach(() => {
   raiz = novaPasta();
@@ -47,6 +48,9 @@ beforeEach(() => {
   gravar('alertas-djen.json', [{ id: 'a1', lido: false }]);
   backup = criar({
     pasta,
+    relerBanco: () => {
+      bancoRelido = conteudo()['banco-processos.json'];
+    },
     dialogos: {
       abrir: async () => escolhido,
       salvar: async ({ nome }) => {
@@ -97,6 +101,7 @@ test('an office whose folder is lost comes back whole from its backup', async ()
   const copiaDoVazio = await restaurar();
   expect(verificado).toMatchObject({ geradoEm: ultimoBackup() });
   expect(conteudo()).toMatchObject(antes);
+  expect(bancoRelido).toBe(antes['banco-processos.json']);
   expect(conteudo()['sequencia-processos.json']).toBe('{\n  "ultimo": 0\n}');
   expect(readdirSync(pasta).filter((nome) => nome.endsWith('.json'))).toHaveLength(24);
 
@@ -210,7 +215,7 @@ describe('a backup that is not encrypted', () => {
       delete aberto.arquivos['alertas-djen.json'];
       delete aberto.arquivos['sequencia-processos.json'];
       delete aberto.arquivos['cadastro-clientes.json'];
-      aberto.arquivos['processos-demo.json'].push(null, { numeroInterno: 'x' }, { numeroInterno: 41 });
+      aberto.arquivos['processos-demo.json'].unshift(null, { numeroInterno: 'x' }, { numeroInterno: 41 });
     });
     gravar('cadastro-clientes.json', [{ id: 'c2' }]);
     const antes = conteudo();

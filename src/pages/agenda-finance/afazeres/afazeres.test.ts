@@ -49,6 +49,8 @@ test('of what a desktop had, the next deadline is told, and stands before the ol
   expect(naOrdem.map(({ id }) => id)).toEqual(['2027-01-02', '2027-02-01', '2026-03-01', '2020-01-05']);
   expect(contarCopias(naOrdem, HOJE)).toBe('4 copiados a conferir, 1 vence amanhã');
   expect(contarCopias(naOrdem.slice(1), HOJE)).toBe('3 copiados a conferir');
+  const comHoje = agrupar([...copiados, novo(HOJE, { copia })], HOJE).copiados;
+  expect([comHoje[0]?.id, contarCopias(comHoje, HOJE)]).toEqual([HOJE, '5 copiados a conferir, 1 vence hoje']);
   const audiencia = novo('2027-01-02T14:00', { ...compromisso, copia, tipo: 'Audiência' });
   expect(contarCopias([audiencia], HOJE)).toBe('1 copiado a conferir, é amanhã');
   vi.useRealTimers();
