@@ -91,7 +91,10 @@ test('the dashboard tells what is past, and its calendar what is on a day and le
     criar(`Reunião das ${hora}`, `2020-01-0${hora[1]}T09:00`, `${hoje}T00:00`);
   criar('Reunião antiga', '2020-01-06T09:00', '2020-01-06T10:00');
   criar('Apelação', `${hoje}T00:00`, `${hoje}T00:01`, { tipo: 'Prazo' });
+  criar('Sustentação', `${hoje}T23:58`, `${hoje}T23:59`, { situacao: 'Cancelado' });
   await menu('Painel geral');
+  await pagina.getByRole('link', { name: 'Apelação' }).waitFor();
+  expect(await pagina.getByRole('link', { name: 'Sustentação' }).count()).toBe(0);
   // What is over waits for somebody to say how it went.
   await pagina.getByRole('button', { name: '6 compromissos sem registro' }).click();
   const semRegistro = pagina.locator('.card', {
