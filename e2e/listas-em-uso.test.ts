@@ -195,6 +195,8 @@ test('a lawsuit’s steps: one spot pressed twice begins one of them, and collea
   await pressionar();
   criarProvidencia(db, helena.token, processo.id, { titulo: 'Recolher custas', prazo: '2090-03-01' });
   await novidades().waitFor();
+  // Answered, but not yet drawn anew: it still rests.
+  expect(await pagina.locator('tr[inert]').count()).toBe(1);
   await pressionar();
   await sair();
   await pagina.getByRole('row', { name: 'Recolher custas' }).waitFor();
