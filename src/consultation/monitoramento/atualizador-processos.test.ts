@@ -96,6 +96,24 @@ test('what the office registers while it runs is marked at once and looked up wi
 });
 
 const falha = (nome: string, mais: Partial<EstadoFonte> = {}): EstadoFonte => ({ nome, estado: 'falha', ...mais });
+
+test('a court’s page that the lawyer solves during an update is read', async () => {
+  const { banco, pesquisar, marca, responder, atualizador } = criar();
+  const { obter } = banco;
+  let tribunalEm = '';
+  banco.obter = (numero) => ({ ...obter(numero), tribunalEm });
+  const fontes = [RESPONDEU, falha(FONTE_ROBO)];
+  pesquisar.mockImplementationOnce(async () => {
+    tribunalEm = '2026-03-02T12:00:00.000Z';
+    return { fontes } as unknown as ResultadoPesquisa;
+  });
+  await atualizador.atualizarUm(NUMERO);
+  expect(marca()).toBeUndefined();
+  responder(...fontes);
+  await atualizador.atualizarUm(NUMERO);
+  expect(marca()).toMatchObject({ tipo: 'manual' });
+});
+
 const copia: EstadoFonte = { nome: 'DataJud', estado: 'consultada', deHoje: false };
 const semMovimentos: EstadoFonte = { nome: FONTE_ROBO, estado: 'consultada', semMovimentos: true };
 

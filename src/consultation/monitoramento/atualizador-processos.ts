@@ -56,9 +56,13 @@ export function criarAtualizador(opcoes: Opcoes) {
     origem: OrigemDaEscrita,
   ): Promise<{ novidades: number; publicacoes: number }> {
     const antes = movimentacoesNovas(numero);
+    const lidoEm = () => banco.obter(numero)?.tribunalEm ?? '';
+    const lidoAntes = lidoEm();
     const resultado = await pesquisar({ tipo: 'cnj', valor: numero, aprofundar: true }, { origem });
+    // Where the lawyer has solved the court's page meanwhile, it is read, whatever this search came to.
+    const lido = lidoEm() !== lidoAntes && !banco.obter(numero)?.verificacao;
     const { mudancas } = banco.registrarResultado(resultado, { origem });
-    avaliarVerificacao(banco, numero, resultado, opcoes.consultaDireta);
+    if (!lido) avaliarVerificacao(banco, numero, resultado, opcoes.consultaDireta);
     const lida = await lerPelaTela(banco, numero, opcoes, { origem });
     const resolvida = await resolverPendencia(banco, numero, opcoes, { origem });
     if (!lida && !resolvida && semResposta(resultado.fontes)) {

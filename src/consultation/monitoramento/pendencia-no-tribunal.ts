@@ -49,7 +49,7 @@ export interface RespostaDoTribunal {
 type Marca = Omit<Verificacao, 'em'>;
 
 export interface BancoComMarcas {
-  obter(numero: string): Pick<ProcessoDoBanco, 'verificacao' | 'novidades'> | null;
+  obter(numero: string): (Pick<ProcessoDoBanco, 'verificacao' | 'novidades'> & { tribunalEm?: string }) | null;
   definirVerificacao(numero: string, marca: Marca | null): void;
 }
 
