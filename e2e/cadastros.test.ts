@@ -257,6 +257,10 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   await coluna('Em andamento').getByRole('article', { name: 'Item 70' }).waitFor();
   await cartao('Item 71').getByRole('button', { name: 'Iniciar' }).waitFor();
   expect(await pagina.evaluate(() => scrollY)).toBeGreaterThan(1000);
+  await cartao('Item 72').getByRole('button', { name: 'Concluir' }).click();
+  await clicar('Concluir sem comprovante');
+  await expect.poll(() => aviso().textContent()).toBe('Tarefa concluída.');
+  expect(await pagina.evaluate(() => scrollY)).toBeGreaterThan(1000);
   // So does the keyboard where the card goes to the end of a long column.
   for (let n = 10; n < 70; n++) {
     salvar(computador.dados, 'prazos', { titulo: `Feito ${n}`, data: '2027-02-01', status: 'Em andamento' });

@@ -11,14 +11,33 @@ import { TAREFA } from './tipo-tarefa.js';
 
 export const dataDaTarefa = (tarefa: Tarefa): HTMLElement => criarPrazo(tarefa.data, !encerrada(tarefa));
 
+/**
+ * A board is drawn anew: the keyboard goes on with the same card, or with the next one where a long column doesn't show it
+ * yet, the mouse where it is.
+ */
+function lembrarCartao(id: string): () => void {
+  const cartaoDe = (procurado: string | undefined) =>
+    [...document.querySelectorAll<HTMLElement>('.kanban article')].find(({ dataset }) => dataset.id === procurado);
+  const antes = cartaoDe(id);
+  if (!antes) return () => undefined;
+  const rolagem = document.querySelector(':focus-visible') ? undefined : scrollY;
+  const vizinho = (antes.nextElementSibling ?? antes.previousElementSibling) as HTMLElement | null;
+  return () => {
+    (cartaoDe(id) ?? cartaoDe(vizinho?.dataset.id))?.focus();
+    if (rolagem !== undefined) scrollTo(0, rolagem);
+  };
+}
+
 /** Stores a task with another status and shows the page afresh. */
 export async function mudarEtapa(tarefa: Tarefa, status: string, aviso?: string): Promise<void> {
   // A restored task may have no date: the form asks for it.
   if (!tarefa.data) return abrirModal(TAREFA, { ...tarefa, status });
   // What is done goes far down in the list: whoever works through it goes on with the next.
   const seguinte = status === 'Concluído' ? vizinhoDe(tarefa.id) : undefined;
+  const voltarAoCartao = lembrarCartao(tarefa.id);
   await vestorin.salvarRegistro('prazos', { ...tarefa, status });
   await atualizarPagina(seguinte ?? tarefa.id);
+  voltarAoCartao();
   if (aviso) toast(aviso);
 }
 

@@ -89,27 +89,11 @@ function botoesDe(tarefa: Tarefa): HTMLElement[] {
   const botoes = el('div', undefined, 'botoes');
   botoes.append(
     etapa === 'Aberto'
-      ? btn('Iniciar', () => tentar(() => passar(tarefa, 'Em andamento', 'Tarefa iniciada.')))
-      : btn('Voltar para Aberto', () => tentar(() => passar(tarefa, 'Aberto'))),
+      ? btn('Iniciar', () => tentar(() => mudarEtapa(tarefa, 'Em andamento', 'Tarefa iniciada.')))
+      : btn('Voltar para Aberto', () => tentar(() => mudarEtapa(tarefa, 'Aberto'))),
     btn('Concluir', () => concluirTarefa(tarefa)),
   );
   return [botoes];
-}
-
-const cartaoDe = (id: string | undefined): HTMLElement | undefined =>
-  [...document.querySelectorAll<HTMLElement>('.kanban article')].find(({ dataset }) => dataset.id === id);
-
-/**
- * The board is drawn anew: the keyboard goes on with the same card, or with the next one where a long column doesn't show
- * it yet, the mouse where it is.
- */
-async function passar(tarefa: Tarefa, status: string, aviso?: string): Promise<void> {
-  const rolagem = document.querySelector(':focus-visible') ? undefined : scrollY;
-  const antes = cartaoDe(tarefa.id);
-  const vizinho = (antes?.nextElementSibling ?? antes?.previousElementSibling) as HTMLElement | null | undefined;
-  await mudarEtapa(tarefa, status, aviso);
-  (cartaoDe(tarefa.id) ?? cartaoDe(vizinho?.dataset.id))?.focus();
-  if (rolagem !== undefined) scrollTo(0, rolagem);
 }
 
 /** Moves a card to another column; into and out of the last one only when the user says so. */
@@ -121,5 +105,5 @@ const mover = (tarefa: Tarefa, status: string): Promise<void> =>
     const concluir = `Concluir “${tarefa.titulo}”?`;
     if (etapa === 'Concluído' && !(await confirmar(reabrir, 'Reabrir'))) return;
     if (status === 'Concluído' && !(await confirmar(concluir, 'Concluir'))) return;
-    await passar(tarefa, status, 'Situação da tarefa alterada.');
+    await mudarEtapa(tarefa, status, 'Situação da tarefa alterada.');
   });
