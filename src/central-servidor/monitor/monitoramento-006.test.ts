@@ -236,6 +236,10 @@ test('the panel says who is silent and since when, each member of the lawsuits t
   expect(conferencia()).toMatchObject({ djen: calado, processos: { total: 2, calados: 0 } });
   expect(conferencia(ana)).toMatchObject({ djen: { ...calado, calados: 1, falharam: 1 }, processos: { total: 1 } });
   expect(conferidoAte(conferencia())).toBe('');
+  // Where only the court answers, its lawsuit has been checked all the same.
+  fontes.set('datajud', new Error('HTTP 503')).delete('tribunal');
+  for (let hora = 0; hora < 48; hora++) await depois(60);
+  expect(conferencia().processos).toMatchObject({ total: 2, calados: 1 });
 });
 
 test('a server that asks nobody any more doesn’t go on saying that all is quiet', async () => {
