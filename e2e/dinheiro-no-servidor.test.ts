@@ -114,7 +114,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await pagina.getByRole('row', { name: 'Perícia contábil' }).getByRole('button', { name: 'Dar baixa' }).click();
   mudarSituacao(db, helena.token, lancamento.id, 'liquidar');
   await pagina.getByRole('dialog').getByRole('button', { name: 'Dar baixa' }).click();
-  await pagina.getByText('Este lançamento já estava baixado.').waitFor();
+  await pagina.getByText(/já estava baixado.* Confira se a cobrança do cliente já foi lançada\.$/).waitFor();
   expect(await pagina.getByRole('dialog').count()).toBe(0);
   await botao('Minha Carteira').click();
   await pagina.getByText('Recebido por natureza').waitFor();

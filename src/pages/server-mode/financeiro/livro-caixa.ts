@@ -173,8 +173,11 @@ const darBaixa = ({ id, descricao }: LancamentoProfissional, aoMudar: AoMudar) =
     async (dados) => {
       const pago = await vestorin.finMudarLancamento(id, 'liquidar', dados);
       aoMudar();
-      // Whoever was first has been asked to charge the client.
-      if (pago.jaBaixado) return () => toast('Este lançamento já estava baixado. Agora vale a data que você informou.');
+      // Whoever was first has been asked to charge the client, unless the answer was lost on its way to him.
+      const lembrete = pago.reembolsavel ? ' Confira se a cobrança do cliente já foi lançada.' : '';
+      if (pago.jaBaixado) {
+        return () => toast(`Este lançamento já estava baixado. Agora vale a data que você informou.${lembrete}`);
+      }
       return () => cobrarReembolso(pago, aoMudar);
     },
     { dataLiquidacao: hoje() },
