@@ -53,7 +53,7 @@ export function atenderRede(nome: string, { certificadoProprio, pastaDoTerminal,
 
 const COPIAS_AS = 20;
 const APAGUE =
-  'Cada cópia é inteira e fica até que alguém a apague: de tempos em tempos, apague as antigas. Veja também se a de ontem está lá; se faltar, procure o disco dela';
+  'Cada cópia é inteira e fica até que alguém a apague: de tempos em tempos, apague as antigas. Quando elas param, o Painel geral dos gerentes diz isso depois de dois dias: procure então o disco delas';
 
 const DIARIO = `<CalendarTrigger>
       <StartBoundary>2027-01-01T${COPIAS_AS}:00:00</StartBoundary>

@@ -2,6 +2,7 @@ import { PADRAO_COLABORADOR } from '../shared/server/permissoes.js';
 import { preparar as prepararBiblioteca } from './biblioteca/biblioteca.js';
 import { preparar as prepararCaptacao } from './captacao/captacao.js';
 import { preparar as prepararConversas } from './conversas/conversas.js';
+import { preparar as prepararCopias } from './copias.js';
 import { preparar as prepararEscritas } from './escritas-feitas.js';
 import { preparar as prepararAcordos } from './financeiro/acordos.js';
 import { preparar as prepararLivroCaixa } from './financeiro/livro-caixa.js';
@@ -26,6 +27,7 @@ const PREPAROS: readonly ((db: Banco) => void)[] = [
   prepararBiblioteca,
   prepararMonitor,
   prepararEscritas,
+  prepararCopias,
 ];
 
 const NUCLEO = `

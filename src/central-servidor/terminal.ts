@@ -10,6 +10,7 @@ import { nomeComparavel } from '../shared/texto.js';
 import { abrirBanco, fecharBanco } from './banco.js';
 import { contaDoEmail } from './contas/contas.js';
 import { criarEscritorio, incluirGerente, mudarSituacao, revogar } from './contas/equipe.js';
+import { anotarCopia } from './copias.js';
 import { atenderRede, CHAMADA, comoAgendar, type Instalacao } from './instalacao.js';
 import type { Banco } from './transacao.js';
 
@@ -79,8 +80,11 @@ const COMANDOS: readonly Comando[] = [
     nome: 'agendar',
     argumentos: 'PASTA',
     ajuda: 'mostra como ligá-lo junto com o computador e copiar tudo na pasta todo dia',
-    executar: (_db, [pasta], onde) =>
-      comoAgendar(pasta || erro(`Onde guardar as cópias? ${CHAMADA} agendar PASTA`), onde),
+    executar(db, [pasta], onde) {
+      const linhas = comoAgendar(pasta || erro(`Onde guardar as cópias? ${CHAMADA} agendar PASTA`), onde);
+      anotarCopia(db, 'agendada');
+      return linhas;
+    },
   },
   {
     nome: 'revogar',
@@ -147,6 +151,7 @@ const COMANDOS: readonly Comando[] = [
         ? join(pedido, `escritorio-${momentoLocal(new Date()).replace(/[T:]/g, '-')}.db`)
         : pedido;
       await copiar(db, arquivo);
+      anotarCopia(db, 'feita');
       return [
         `Cópia conferida em ${arquivo}`,
         'Ela contém os dados de todos e não é cifrada: guarde-a fora deste computador, num disco cifrado (BitLocker, FileVault, LUKS).',

@@ -6,6 +6,7 @@ import { type ContaAIncluir, type MembroDaEquipe, VINCULO_ENCERRADO } from '../.
 import { type Perfil, permissoesValidas } from '../../shared/server/permissoes.js';
 import { comoTexto } from '../../shared/texto.js';
 import { auditar } from '../atividade/atividade.js';
+import { copiaDiariaEm } from '../copias.js';
 import { type Banco, transacao } from '../transacao.js';
 import { contaDoEmail, lerNome } from './contas.js';
 import { exigirVinculo, gestor, type Membro, permissaoLista } from './sessoes.js';
@@ -27,7 +28,7 @@ export function exigirGestor(db: Banco, token: string): Membro {
   return gestor(membro.vinculo) ? membro : erro('Só o gerente cuida da equipe', 403);
 }
 
-export function equipe(db: Banco, token: string): { escritorio: string; vinculos: MembroDaEquipe[] } {
+export function equipe(db: Banco, token: string): { escritorio: string; vinculos: MembroDaEquipe[]; copiaEm?: string } {
   const { vinculo } = exigirGestor(db, token);
   const linhas = db
     .prepare<[string], LinhaDeVinculo & { nome_da_conta: string | null }>(
@@ -37,6 +38,7 @@ export function equipe(db: Banco, token: string): { escritorio: string; vinculos
     .all(vinculo.escritorio_id);
   return {
     escritorio: vinculo.escritorio_nome,
+    copiaEm: copiaDiariaEm(db),
     vinculos: linhas.map((linha) => ({
       id: linha.id,
       // A first manager is let in by his address alone.

@@ -1,3 +1,5 @@
+import { diaDoCarimbo, hoje } from '../../shared/datas.js';
+import { diasEntre } from '../../shared/dias.js';
 import type { Atividades, EventoOperacional, TipoDeItem } from '../../shared/server/itens-modulares.js';
 import { TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/server/registros.js';
 import { btn, card, cifra, el, vazio } from '../base/elementos.js';
@@ -105,6 +107,13 @@ function primeirosPassos(): HTMLElement {
   return quadro;
 }
 
+/** Who looks after the server may not look at it for weeks: a daily copy that stops is told to whoever manages the office. */
+async function faltaDeCopia(): Promise<HTMLElement[]> {
+  const { copiaEm = '' } = gestor() ? await vestorin.operacionalEquipe().catch(() => ({ copiaEm: '' })) : {};
+  if (!copiaEm || diasEntre(diaDoCarimbo(copiaEm), hoje()) < 2) return [];
+  return [el('p', `O servidor está sem cópia de segurança desde ${momento(copiaEm)}. Avise quem cuida dele.`, 'faixa')];
+}
+
 /** The office at a glance: what is to be done and what moved on the left, what colleagues did last beside it. */
 export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Promise<void> {
   if (!gestor() && !sessao.atual.permissoes?.length) area.append(el('p', NADA_LIBERADO, 'faixa'));
@@ -113,6 +122,7 @@ export async function renderDashboard(area: HTMLElement, saida: AbortSignal): Pr
   const colunas = el('div', undefined, 'trabalho-e-lado');
   colunas.append(...(podeAbrir('prazos') || podeAbrir('processos') ? [trabalho] : []), aoLado);
   area.append(colunas);
+  faltaDeCopia().then((aviso) => aoLado.prepend(...aviso));
 
   const figuras = FIGURAS.filter(podeAbrir).map(criarFigura);
   const quadroDeFiguras = el('div', undefined, 'card indicadores');

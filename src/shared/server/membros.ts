@@ -27,10 +27,14 @@ export const VINCULO_ENCERRADO =
   'O vínculo deste e-mail com o escritório foi encerrado, e um gerente não pode refazê-lo. A pessoa precisa criar outra conta, com outro e-mail';
 
 export const pedidosDeMembros = {
-  operacionalEquipe: servidor<() => { escritorio: string; vinculos: readonly MembroDaEquipe[] }>(
-    'operacional:equipe',
-    'GET equipe',
-  ),
+  operacionalEquipe: servidor<
+    () => {
+      escritorio: string;
+      vinculos: readonly MembroDaEquipe[];
+      /** When the server last copied everything, where it is to do so each day. */
+      copiaEm?: string;
+    }
+  >('operacional:equipe', 'GET equipe'),
   operacionalAdicionarColaborador: servidor<
     (dados: { nome: string; email: string }) => { vinculo: Pick<MembroDaEquipe, 'id' | 'email' | 'perfil'> }
   >('operacional:adicionarColaborador', 'POST equipe/adicionar'),

@@ -1,0 +1,32 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { novaPessoa, novoEscritorio } from '../../testing/escritorio-no-servidor.js';
+import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { abrirBanco } from './banco.js';
+import { equipe } from './contas/equipe.js';
+import { executarComando } from './terminal.js';
+
+test('a manager learns since when a daily copy that was asked for is missing', async () => {
+  const pastaDoTerminal = novaPasta();
+  const arquivo = join(pastaDoTerminal, 'escritorio.db');
+  mkdirSync(join(pastaDoTerminal, 'copias'));
+  const db = abrirBanco(arquivo);
+  const { token } = novaPessoa(db, novoEscritorio(db, 'Prado & Lemos'), 'Helena Prado', [], 'gerente');
+  const onde = {
+    arquivo,
+    pastaDoTerminal,
+    porta: 4680,
+    certificadoProprio: [join(pastaDoTerminal, 'certificado.pem'), ''],
+    programa: ['node', 'servidor.js'],
+    ajustes: {},
+    sistema: 'linux',
+  } as const;
+  const copiar = () => executarComando(onde, 'copiar', ['copias/']);
+  await executarComando(onde, 'copiar', [join(pastaDoTerminal, 'a-mao.db')]);
+  expect(equipe(db, token).copiaEm).toBeUndefined();
+  await executarComando(onde, 'agendar', ['copias']);
+  const agendada = equipe(db, token).copiaEm!;
+  await copiar();
+  expect(equipe(db, token).copiaEm! > agendada).toBe(true);
+});
