@@ -119,6 +119,7 @@ test('an office gets its first manager, who then works there on the same compute
   await aviso('Ninguém tem conta com este e-mail');
   await acionar('Cancelar');
   await acionar('Descartar');
+  await pagina.locator('dialog').first().waitFor({ state: 'detached' });
   await sairDaConta();
 
   // The colleague makes the account, which belongs to no office yet.

@@ -71,10 +71,14 @@ export function abrirDialogo(titulo: string, conteudo: HTMLElement, enviar?: Env
     return Boolean(enviar.perda) || retrato(formulario) !== inicial;
   }
   const perguntar = () => confirmarDescarte(enviar?.perda);
+  let abandonando = false;
   async function abandonar(): Promise<void> {
     // It may be refused, or the server may not answer: then it is still here to be sent again.
-    if (enviar && enviando()) return;
+    if (abandonando || (enviar && enviando())) return;
+    // A second Enter comes before the first answer has closed it, and would leave a question about nothing.
+    abandonando = true;
     if (!temDigitado() || (await perguntar())) dialogo.close();
+    abandonando = false;
   }
   /** Whoever read only the failure of what comes after it would do the same once more. */
   async function executar(acao: Envio['acao']): Promise<void> {
