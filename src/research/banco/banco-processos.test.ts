@@ -256,6 +256,22 @@ test('of a record of an earlier version, what was published since its last readi
   }
 });
 
+test('of an appeal whose page no earlier version read, its last month is news and not its whole history', () => {
+  const { banco, relogio, base, arquivo } = novoBanco();
+  const primeiroGrau = daTela([mov('2022-11-03', 'Remetidos os autos em grau de recurso')]);
+  banco.registrarResultado(resultado(primeiroGrau), { monitorar: true });
+  const { respostas: _respostas, ...antigo } = { ...guardado(arquivo), seguidoEm: '2022-01-10T12:00:00.000Z' };
+  writeFileSync(arquivo, JSON.stringify({ versao: 1, processos: { [NUMERO]: antigo } }));
+  const atualizado = criar({ base, agora: () => relogio.agora + 50 * HORA });
+  // The appeal's page may answer only some days after the first update.
+  atualizado.registrarResultado(resultado(primeiroGrau));
+  const recurso = [mov('2024-05-20', 'Negado provimento ao recurso'), mov('2022-12-01', 'Distribuído por sorteio')];
+  const ler = () => atualizado.registrarResultado(resultado(primeiroGrau, daTela(recurso, { grau: 'G2' }))).mudancas[0];
+  expect(nomes(ler()?.novas)).toEqual(['Negado provimento ao recurso']);
+  recurso.unshift(mov('2024-06-03', 'Embargos de declaração'));
+  expect(nomes(ler()?.novas)).toEqual(['Embargos de declaração']);
+});
+
 test('what the alert box cannot take is not known yet: the next reading finds it again', () => {
   const { banco, aoMudar, arquivo } = novoBanco();
   banco.registrarResultado(resultado(item([mov('2024-05-10')])), { monitorar: true });

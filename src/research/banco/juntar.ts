@@ -114,6 +114,12 @@ const respostasDe = ({
 }: RegistroBanco): Readonly<Record<string, string>> =>
   respostas ?? Object.fromEntries(movimentos.map((movimento) => [quemMostra(numero, movimento), atualizadoEm]));
 
+const UM_MES_MS = 30 * 86_400_000;
+
+/** What an earlier version missed lately on another page of the court is told; years of an appeal would bury it. */
+const outraPaginaDesde = ({ respostas, outraPaginaDesde: desde, atualizadoEm }: RegistroBanco): string | undefined =>
+  respostas || !atualizadoEm ? desde : new Date(Date.parse(atualizadoEm) - UM_MES_MS).toISOString();
+
 const lembrarRespostas = (
   antes: Readonly<Record<string, string>>,
   { numero, movimentos }: Extrato,
@@ -255,6 +261,7 @@ export function juntar(
     ultimaPublicacao: maiorTexto(anterior.ultimaPublicacao, extrato.ultimaPublicacao),
     ...lembrarDiario(anterior, extrato, agora),
     ...lembrarRespostas(respostasDe(anterior), extrato, agora),
+    outraPaginaDesde: outraPaginaDesde(anterior),
     tribunalEm: ultimaLeitura(tribunalEm(anterior), extrato.tribunalEm, agora),
     sistema: extrato.sistema ?? anterior.sistema,
     // The gazette's word that it has nothing says nothing of the lawsuit itself.
@@ -267,6 +274,7 @@ export function juntar(
     lidos: semCortados(anterior, extrato.movimentos).filter(({ id }) => !conhecidos.has(id)),
     respostas: respostasDe(anterior),
     seguidoEm: anterior.seguidoEm ?? anterior.primeiraVez,
+    outraPaginaDesde: outraPaginaDesde(anterior),
     primeiraVolta,
     agora,
   });

@@ -52,6 +52,8 @@ export interface RegistroBanco extends CapaDoProcesso {
   };
   /** When each source last showed movements. */
   respostas?: Readonly<Record<string, string>>;
+  /** Earlier versions read one page of a court: since when another one may have news. */
+  outraPaginaDesde?: string;
   /** By source, the last day of which the bank had to let movements go. */
   cortados?: Readonly<Record<string, string>>;
   /** When the court itself last showed movements: on its page, or to the lawyer's own access. */

@@ -164,6 +164,8 @@ interface Leitura<A> {
   respostas: Readonly<Record<string, string>>;
   /** Since when the office follows it. */
   seguidoEm: string;
+  /** Since when the first answer of another page of its court may have news, where that is later. */
+  outraPaginaDesde?: string;
   /** Its sources answer one after another for the first time: all of them tell how things stood. */
   primeiraVolta?: boolean;
   agora: string;
@@ -206,10 +208,11 @@ export function atosNovos<A extends Ato>(leitura: Leitura<A>): A[] {
     // The lawsuit moved to another system of its court, or went up on appeal.
     const outraPagina = linhas[0]?.oficial && [...fontes].some(([outra, [ato]]) => outra !== fonte && ato?.oficial);
     const jaRespondeu = respondeu(respostas[fonte]);
+    const desde = outraPagina && !respostas[fonte] ? maiorTexto(seguidoEm, leitura.outraPaginaDesde ?? '') : seguidoEm;
     const candidatos = linhas.filter(({ data }) => {
       const desdeOInicio = !data || dia(data) > inicio || (dia(data) === inicio && !tinhaParte);
       if (jaRespondeu && desdeOInicio) return true;
-      if (depoisDeSeguir(data, seguidoEm || agora, agora)) return true;
+      if (depoisDeSeguir(data, desde || agora, agora)) return true;
       return !respostas[fonte] && !outraPagina && outraRespondeu && ultimo !== '' && dia(data) > ultimo;
     });
     const todas = [...antes, ...linhas];
