@@ -118,7 +118,7 @@ const UM_MES_MS = 30 * 86_400_000;
 
 /** What an earlier version missed lately on another page of the court is told; years of an appeal would bury it. */
 const outraPaginaDesde = ({ respostas, outraPaginaDesde: desde, atualizadoEm }: RegistroBanco): string | undefined =>
-  respostas || !atualizadoEm ? desde : new Date(Date.parse(atualizadoEm) - UM_MES_MS).toISOString();
+  respostas || !Date.parse(atualizadoEm) ? desde : new Date(Date.parse(atualizadoEm) - UM_MES_MS).toISOString();
 
 const lembrarRespostas = (
   antes: Readonly<Record<string, string>>,
