@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { novaPessoa, novoEscritorio } from '../../testing/escritorio-no-servidor.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { abrirBanco } from './banco.js';
@@ -29,4 +29,10 @@ test('a manager learns since when a daily copy that was asked for is missing', a
   const agendada = equipe(db, token).copiaEm!;
   await copiar();
   expect(equipe(db, token).copiaEm! > agendada).toBe(true);
+  // A full disk takes no note of it, and the copy on another one is there.
+  db.exec("CREATE TRIGGER cheio BEFORE INSERT ON copias_diarias BEGIN SELECT raise(ABORT, 'disk is full'); END");
+  const dito = vi.spyOn(console, 'error').mockReturnValue();
+  expect(await executarComando(onde, 'copiar', ['disco-cheio.db'])).toContain('Cópia conferida em');
+  expect(dito).toHaveBeenCalledOnce();
+  dito.mockRestore();
 });

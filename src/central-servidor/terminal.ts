@@ -6,7 +6,7 @@ import { descarregarPasta, renomear } from '../disk/arquivo.js';
 import { erro } from '../http/recusa.js';
 import { lerEmail } from '../http/seguranca.js';
 import { momentoLocal } from '../shared/datas.js';
-import { nomeComparavel } from '../shared/texto.js';
+import { mensagemDe, nomeComparavel } from '../shared/texto.js';
 import { abrirBanco, fecharBanco } from './banco.js';
 import { contaDoEmail } from './contas/contas.js';
 import { criarEscritorio, incluirGerente, mudarSituacao, revogar } from './contas/equipe.js';
@@ -151,7 +151,12 @@ const COMANDOS: readonly Comando[] = [
         ? join(pedido, `escritorio-${momentoLocal(new Date()).replace(/[T:]/g, '-')}.db`)
         : pedido;
       await copiar(db, arquivo);
-      anotarCopia(db, 'feita');
+      try {
+        anotarCopia(db, 'feita');
+      } catch (falha) {
+        // The copy is whole all the same, and on a full disk it is what matters.
+        console.error('O Painel geral não saberá desta cópia:', mensagemDe(falha));
+      }
       return [
         `Cópia conferida em ${arquivo}`,
         'Ela contém os dados de todos e não é cifrada: guarde-a fora deste computador, num disco cifrado (BitLocker, FileVault, LUKS).',
