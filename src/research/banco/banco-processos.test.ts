@@ -614,6 +614,18 @@ test('what happened under the new number before the office knew it is news, and 
   expect(mudanca?.publicacoes.map(({ data }) => data)).toEqual(['2024-06-15']);
 });
 
+test('under its right number, a lawsuit tells of its appeal too what came since the office follows it', () => {
+  const { banco, relogio } = novoBanco();
+  banco.monitorar(NUMERO);
+  relogio.agora += 100 * 24 * HORA;
+  banco.renumerar({ de: NUMERO, para: OUTRO });
+  relogio.agora += HORA;
+  const primeiroGrau = daTela([mov('2024-06-10', 'Remetidos os autos em grau de recurso')], { numero: OUTRO });
+  const recurso = daTela([mov('2024-07-02', 'Negado provimento ao recurso')], { numero: OUTRO, grau: 'G2' });
+  const [mudanca] = banco.registrarResultado(resultado(primeiroGrau, recurso)).mudancas;
+  expect(nomes(mudanca?.novas)).toEqual(['Negado provimento ao recurso', 'Remetidos os autos em grau de recurso']);
+});
+
 test('a lawsuit that a search found is asked for as soon as somebody follows it, unless the gazette has answered', () => {
   const { banco, relogio } = novoBanco();
   const achado = (numero: string) => ({ itens: [item([mov('2024-05-10')], { numero })] });

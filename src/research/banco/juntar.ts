@@ -116,9 +116,15 @@ const respostasDe = ({
 
 const UM_MES_MS = 30 * 86_400_000;
 
-/** What an earlier version missed lately on another page of the court is told; years of an appeal would bury it. */
-const outraPaginaDesde = ({ respostas, outraPaginaDesde: desde, atualizadoEm }: RegistroBanco): string | undefined =>
-  respostas || !Date.parse(atualizadoEm) ? desde : new Date(Date.parse(atualizadoEm) - UM_MES_MS).toISOString();
+/**
+ * What an earlier version missed lately on another page of the court is told; years of an appeal would bury it. Where it
+ * had read no page, none is another one.
+ */
+function outraPaginaDesde(registro: RegistroBanco): string | undefined {
+  const { respostas, movimentos, atualizadoEm } = registro;
+  if (respostas || !movimentos.length || !Date.parse(atualizadoEm)) return registro.outraPaginaDesde;
+  return new Date(Date.parse(atualizadoEm) - UM_MES_MS).toISOString();
+}
 
 const lembrarRespostas = (
   antes: Readonly<Record<string, string>>,
