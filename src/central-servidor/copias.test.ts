@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { novaPessoa, novoEscritorio } from '../../testing/escritorio-no-servidor.js';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
+import { faltaCopia } from '../shared/server/membros.js';
 import { abrirBanco } from './banco.js';
 import { equipe } from './contas/equipe.js';
 import { executarComando } from './terminal.js';
@@ -35,4 +36,12 @@ test('a manager learns since when a daily copy that was asked for is missing', a
   expect(await executarComando(onde, 'copiar', ['disco-cheio.db'])).toContain('Cópia conferida em');
   expect(dito).toHaveBeenCalledOnce();
   dito.mockRestore();
+});
+
+test('a copy is missing after two days, and not on every Monday where the computer rests at the weekend', () => {
+  const sexta = '2026-12-04T23:00:00.000Z';
+  const dias = ['2026-12-05', '2026-12-06', '2026-12-07', '2026-12-08'];
+  expect(dias.map((dia) => faltaCopia(sexta, dia))).toEqual([false, true, false, true]);
+  expect(faltaCopia('2026-12-03T23:00:00.000Z', '2026-12-07')).toBe(true);
+  expect(faltaCopia('', '2026-12-07')).toBe(false);
 });

@@ -1,6 +1,6 @@
-import { diaDoCarimbo, hoje } from '../../shared/datas.js';
-import { diasEntre } from '../../shared/dias.js';
+import { hoje } from '../../shared/datas.js';
 import type { Atividades, EventoOperacional, TipoDeItem } from '../../shared/server/itens-modulares.js';
+import { faltaCopia } from '../../shared/server/membros.js';
 import { TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/server/registros.js';
 import { btn, card, cifra, el, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
@@ -110,7 +110,7 @@ function primeirosPassos(): HTMLElement {
 /** Who looks after the server may not look at it for weeks: a daily copy that stops is told to whoever manages the office. */
 async function faltaDeCopia(): Promise<HTMLElement[]> {
   const { copiaEm = '' } = gestor() ? await vestorin.operacionalEquipe().catch(() => ({ copiaEm: '' })) : {};
-  if (!copiaEm || diasEntre(diaDoCarimbo(copiaEm), hoje()) < 2) return [];
+  if (!faltaCopia(copiaEm, hoje())) return [];
   return [el('p', `O servidor está sem cópia de segurança desde ${momento(copiaEm)}. Avise quem cuida dele.`, 'faixa')];
 }
 

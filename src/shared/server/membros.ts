@@ -1,3 +1,5 @@
+import { diaDoCarimbo } from '../datas.js';
+import { diasEntre, noDia } from '../dias.js';
 import { servidor } from '../pedidos.js';
 import type { Perfil, Permissao } from './permissoes.js';
 
@@ -25,6 +27,10 @@ export interface ContaAIncluir {
 /** An ended membership keeps its e-mail out of that office. */
 export const VINCULO_ENCERRADO =
   'O vínculo deste e-mail com o escritório foi encerrado, e um gerente não pode refazê-lo. A pessoa precisa criar outra conta, com outro e-mail';
+
+/** Whether the server's daily copy is missing too long. On a Monday, its computer may have been off since Friday. */
+export const faltaCopia = (copiaEm: string, dia: string): boolean =>
+  diasEntre(diaDoCarimbo(copiaEm), dia) >= (noDia(dia).getUTCDay() === 1 ? 4 : 2);
 
 export const pedidosDeMembros = {
   operacionalEquipe: servidor<
