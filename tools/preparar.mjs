@@ -1,7 +1,6 @@
 // Sets a fresh machine up, with nothing but Node's own modules: packages, and on Debian as root the system's programs.
 import { spawn } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
 import { delimiter, dirname, join } from 'node:path';
 
 const raiz = join(import.meta.dirname, '..');
@@ -141,15 +140,9 @@ async function instalarProgramas(programas) {
   return ausentes(programas);
 }
 
-function bancoAbre() {
-  try {
-    const Sqlite = createRequire(import.meta.url)('better-sqlite3');
-    new Sqlite(':memory:').close();
-    return true;
-  } catch {
-    return false;
-  }
-}
+/** Asked in a process of its own: this one would go on with what it has loaded, also once the packages are new. */
+const bancoAbre = async () =>
+  (await executar(process.execPath, ['-e', "new (require('better-sqlite3'))(':memory:').close()"])).certo;
 
 const COMPILADOR = {
   linux: existe('apt-get') ? 'rode sudo apt install python3 make g++' : 'instale Python 3, make e um compilador de C++',
@@ -158,13 +151,13 @@ const COMPILADOR = {
 };
 
 async function prepararBanco() {
-  if (bancoAbre()) return;
+  if (await bancoAbre()) return;
   console.log('Preparando o banco de dados do servidor do escritório (pode levar um minuto)…');
   let { saida } = await npm(['rebuild', 'better-sqlite3']);
-  if (!bancoAbre() && ausentes(PARA_COMPILAR).length && !(await instalarProgramas(PARA_COMPILAR)).length) {
+  if (!(await bancoAbre()) && ausentes(PARA_COMPILAR).length && !(await instalarProgramas(PARA_COMPILAR)).length) {
     ({ saida } = await npm(['rebuild', 'better-sqlite3']));
   }
-  if (bancoAbre()) return;
+  if (await bancoAbre()) return;
   const semCompilador = ausentes(PARA_COMPILAR).length > 0;
   if (!semCompilador) console.error(ultimasLinhas(saida));
   const conselho = semCompilador ? `${COMPILADOR[platform]} e depois` : 'confira a internet e rode';
@@ -209,7 +202,7 @@ const USOS = {
       ...NAVEGADOR,
       ...PORTUGUES,
       ...PARA_TESTAR,
-      ...(!bancoAbre() && PARA_COMPILAR),
+      ...(!(await bancoAbre()) && PARA_COMPILAR),
     };
     if (!PODE_INSTALAR) exigirProgramas(ausentes(programas));
     await Promise.all([instalarProgramas(programas).then(exigirProgramas), instalarPacotes(true)]);
