@@ -104,10 +104,8 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await pagina.getByRole('heading', { name: 'Cobrar do cliente o que o escritório pagou' }).waitFor();
   expect(await campo('Descrição').inputValue()).toBe('Reembolso: Custas');
   await botao('Salvar').click();
-  await pagina.getByText('R$ 80,00').first().waitFor();
-  expect(
-    db.prepare("SELECT valor FROM finp_lancamentos WHERE tipo = 'receita' AND situacao = 'pendente'").all(),
-  ).toEqual([{ valor: 8_000 }]);
+  const aCobrar = db.prepare("SELECT valor FROM finp_lancamentos WHERE tipo = 'receita' AND situacao = 'pendente'");
+  await expect.poll(() => aCobrar.all()).toEqual([{ valor: 8_000 }]);
   // Two who settle one expense ask its client for it once.
   const pericia = { natureza: 'despesa_reembolsavel', descricao: 'Perícia contábil', valorCentavos: 190_000 };
   const { lancamento } = criarLancamento(db, helena.token, pericia);
