@@ -99,6 +99,24 @@ test('keeps the seven newest, the former product’s going first, and never touc
   expect(arquivos()).toHaveLength(5 + 1 + 1 + 2);
 });
 
+test('the last copy that has a lost document stays until nothing is missing any more', async () => {
+  const prazos = join(pasta, 'cadastro-prazos.json');
+  await automatico.ativar(SENHA);
+  const [completa = ''] = arquivos();
+  writeFileSync(prazos, JSON.stringify([{ comprovante: { arquivo: `${UUID}.pdf`, nome: 'Guia.pdf' } }]));
+  for (let vez = 0; vez < 9; vez++) {
+    vi.setSystemTime(Date.now() + QUATRO_HORAS);
+    await automatico.salvar();
+  }
+  expect(arquivos()).toHaveLength(8);
+  expect(arquivos()[0]).toBe(completa);
+  writeFileSync(prazos, '[]');
+  vi.setSystemTime(Date.now() + QUATRO_HORAS);
+  await automatico.salvar();
+  expect(arquivos()).toHaveLength(7);
+  expect(arquivos()).not.toContain(completa);
+});
+
 test('a copy counts though an old one can’t be deleted', async () => {
   const [presa = '', ...outras] = [1, 2, 3, 4, 5, 6, 7, 8].map((hora) => nomeDe(hora));
   preencher(...outras);

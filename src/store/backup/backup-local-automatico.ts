@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { renomear } from '../../disk/arquivo.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { EstadoBackupAutomatico } from '../../shared/store/backup.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
@@ -13,9 +14,11 @@ import { abrirBackup } from './leitura-backup.js';
 const HORA = 3_600_000;
 const PREFIXO = 'Vestorin';
 export const PASTA_AUTOMATICOS = 'backups-automaticos';
+/** In the name of a copy that lacks documents. */
+const INCOMPLETO = '-incompleto';
 /** Names of automatic backups: whatever else lies in the folder belongs to the user. */
 const NOME = new RegExp(
-  `^(${PREFIXO}|${ANTERIOR.prefixoBackupAutomatico})-\\d+-[0-9a-f-]{36}\\.(${EXTENSAO}|${ANTERIOR.extensaoBackup})$`,
+  `^(${PREFIXO}|${ANTERIOR.prefixoBackupAutomatico})-\\d+-[0-9a-f-]{36}(${INCOMPLETO})?\\.(${EXTENSAO}|${ANTERIOR.extensaoBackup})$`,
 );
 
 interface Opcoes {
@@ -77,21 +80,28 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
 
   async function salvar(): Promise<{ arquivo: string; ultimo: string }> {
     if (!ativa) throw new Error('As cópias automáticas estão desligadas');
-    const nome = `${PREFIXO}-${Date.now()}-${randomUUID()}.${EXTENSAO}`;
-    const arquivo = join(destino, nome);
+    const inicio = `${PREFIXO}-${Date.now()}-${randomUUID()}`;
+    let nome = `${inicio}.${EXTENSAO}`;
     gravacao = new AbortController();
-    perdidos = await gravarBackup(arquivo, pasta, ativa.senha, gravacao.signal);
+    perdidos = await gravarBackup(join(destino, nome), pasta, ativa.senha, gravacao.signal);
+    if (perdidos.length) {
+      const marcado = `${inicio}${INCOMPLETO}.${EXTENSAO}`;
+      renomear(join(destino, nome), join(destino, marcado));
+      nome = marcado;
+    }
     ultimo = agoraIso();
     falha = null;
     apagarAntigos(nome);
-    return { arquivo, ultimo };
+    return { arquivo: join(destino, nome), ultimo };
   }
 
   function apagarAntigos(novo: string): void {
     const nomes = copias();
     // A clock that was once ahead left names that sort after the new one: kept, they would push out every later backup.
     const adiantados = nomes.splice(nomes.indexOf(novo) + 1);
-    for (const nome of [...adiantados, ...nomes].slice(0, -limite)) {
+    // It may be the last one anywhere that has a lost document.
+    const completa = nomes.findLast((nome) => !nome.includes(INCOMPLETO));
+    for (const nome of [...adiantados, ...nomes].slice(0, -limite).filter((outro) => outro !== completa)) {
       try {
         rmSync(join(destino, nome));
       } catch (erro) {
