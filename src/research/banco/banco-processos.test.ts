@@ -350,7 +350,8 @@ test('equal acts that the court lists apart stay apart; complements tell others 
   const decisao = (complemento: string) => resultado(daTela([mov('2024-05-12', 'Decisão', { complemento }), juntada]));
   const contadas = ['', 'Defiro.', '', 'Defiro.'].map((texto) => banco.registrarResultado(decisao(texto)));
   expect(contadas.map(({ novasMovimentacoes }) => novasMovimentacoes)).toEqual([1, 0, 0, 0]);
-  expect(banco.obter(NUMERO)?.movimentos[0]?.complemento).toBe('Defiro.');
+  // Nobody has seen it yet, whatever its text.
+  expect(banco.obter(NUMERO)?.movimentos[0]).toMatchObject({ complemento: 'Defiro.', nova: true });
 
   const suspensao = (mais: Partial<Movimentacao>) => item([mov('2024-05-11', 'Suspensão', mais)], { numero: OUTRO });
   banco.registrarResultado(

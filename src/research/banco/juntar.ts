@@ -33,11 +33,15 @@ function marcarRepetidos(registro: RegistroBanco): RegistroBanco {
   return { ...registro, movimentos };
 }
 
+/** Whether it was told as news and nobody has seen it yet. */
+export const eNova = ({ novas = [] }: RegistroBanco, { id, idAntes = '' }: MovimentoGuardado): boolean =>
+  novas.includes(id) || novas.includes(idAntes);
+
 export function movimentosVisiveis(registro: RegistroBanco): readonly MovimentoGuardado[] {
   // Records of earlier versions aren't marked.
-  const { movimentos, novas = [] } = registro.respostas ? registro : marcarRepetidos(registro);
+  const { movimentos } = registro.respostas ? registro : marcarRepetidos(registro);
   // What was told stays in sight until somebody has seen it.
-  return movimentos.filter(({ id, repetido }) => !repetido || novas.includes(id));
+  return movimentos.filter((movimento) => !movimento.repetido || eNova(registro, movimento));
 }
 
 /** A label says how things stood when the page was read: what was decided later goes before it. */
@@ -199,7 +203,7 @@ function juntarMovimentos(
     if (!guardado) return lido;
     guardados.delete(guardado.id);
     if (guardado.semNome && !lido.semNome) return lido;
-    if (lido.complemento && !guardado.complemento) return lido;
+    if (lido.complemento && !guardado.complemento) return { ...lido, idAntes: guardado.id };
     const complementos = guardado.complementos?.length ? undefined : lido.complementos;
     return complementos?.length ? { ...guardado, complementos } : guardado;
   });

@@ -18,6 +18,8 @@ export interface MovimentoGuardado extends Movimentacao {
   grau?: string;
   /** The court's page tells the same act in its own words. */
   repetido?: true;
+  /** Its identifier before the court completed its text: it was told as news by that one. */
+  idAntes?: string;
 }
 
 export type MovimentoResumido = Pick<Movimentacao, 'data' | 'nome'>;

@@ -5,7 +5,7 @@ import { FONTE_DO_BANCO, type ItemPesquisa } from '../../shared/research/pesquis
 import { corrigirCaixa } from '../fontes/campos.js';
 import { esperaDoSobrestamento } from '../situacao/situacao.js';
 import { resumoDoMovimento } from './extrair.js';
-import { calcularSituacao, movimentosVisiveis, tribunalEm } from './juntar.js';
+import { calcularSituacao, eNova, movimentosVisiveis, tribunalEm } from './juntar.js';
 import type { MovimentoGuardado, RegistroBanco } from './registro.js';
 
 /** A record as the screens and the engine see it. */
@@ -57,7 +57,7 @@ function comNota<M extends MovimentoGuardado>(movimento: M): M & { nota?: string
 export const detalhado = (registro: RegistroBanco): DetalheDoBanco => ({
   ...publico(registro),
   movimentos: movimentosVisiveis(registro).map((movimento) =>
-    comNota({ ...movimento, nova: registro.novas?.includes(movimento.id) === true }),
+    comNota({ ...movimento, nova: eNova(registro, movimento) }),
   ),
   detalhes: registro.detalhes ?? null,
 });
