@@ -13,7 +13,8 @@ export async function lerProcessos(): Promise<Processos> {
   if (!veProcessos()) return () => undefined;
   const registros = await lerRegistros('processos').catch(() => []);
   const porChave = new Map<string, RegistroEscritorio>();
-  for (const registro of registros) {
+  // A number means the office's own lawsuit, also where the copy that it was registered from has the same.
+  for (const registro of registros.toSorted((a, b) => Number(!a.origem) - Number(!b.origem))) {
     const numero = somenteDigitos(dadosDe('processos', registro).numeroCNJ);
     for (const chave of [registro.id, registro.idOrigem, numero]) if (chave) porChave.set(chave, registro);
   }
