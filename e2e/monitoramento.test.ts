@@ -335,6 +335,8 @@ test('a long list stays at its page and row while one of its lawsuits is looked 
   const buscar = linhas()
     .filter({ hasText: numeroJudicial(159) })
     .getByRole('button', { name: 'Buscar atualizações' });
+  // What is found goes first at the next reading, not under the pointer.
+  avisar(numeroJudicial(159), 'na busca');
   await buscar.click();
   await pagina.locator('#aviso', { hasText: 'a última em' }).waitFor();
   await buscar.and(pagina.locator(':focus')).waitFor();

@@ -157,7 +157,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     if (!numero) throw new Error('Este processo está sem número CNJ. Informe-o em Editar, na página do processo.');
     if (emBusca.has(numero)) return;
     emBusca.add(numero);
-    desenhar();
+    desenhar(false, true);
     try {
       const antes = noBanco.get(numero);
       const resposta = await vestorin.bancoAtualizarUm(numero);
@@ -166,7 +166,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
       contarBusca(resposta, antes, noBanco.get(numero));
     } finally {
       emBusca.delete(numero);
-      if (!saida.aborted) desenhar();
+      if (!saida.aborted) desenhar(false, true);
     }
   }
 
@@ -233,14 +233,17 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
       })
       .join();
   let mostrado = '';
+  /** Since when each lawsuit waits for somebody, as the rows were last ordered. */
+  let espera = new Map<Processo, string>();
 
-  function desenhar(outraProcura = false): void {
+  /** While one lawsuit is looked up its user goes on to the next: `mesmaOrdem` leaves every row where it is. */
+  function desenhar(outraProcura = false, mesmaOrdem = false): void {
     // Whoever types a search sees nothing newer.
     if (!outraProcura) mostrado = retrato();
     avisar();
     const achados = encontrar(busca.value).filter((processo) => FILTROS[filtro.value]!(publicacoesDe(processo)));
     // What waits for somebody goes first, the newest before the others.
-    const espera = new Map(achados.map((processo) => [processo, esperaDesde(publicacoesDe(processo))]));
+    if (!mesmaOrdem) espera = new Map(processos.map((processo) => [processo, esperaDesde(publicacoesDe(processo))]));
     achados.sort((a, b) => ordemDeTexto(espera.get(b)!, espera.get(a)!));
     const novo = achados.length
       ? tab(COLUNAS, achados, pintar)
