@@ -79,11 +79,12 @@ export function novasMovimentacoes(lido: Andamento): string | number {
   return banco.novidades + pendentes.length || (alguemRespondeu(lido) ? 0 : '—');
 }
 
-/** What came between two readings, in words. */
+/** What came between two readings, in words. After one that failed nobody knows. */
 export function chegou(antes: Andamento, depois: Andamento): string {
   const movimentacoes = (lido: Andamento) => Number(novasMovimentacoes(lido)) || 0;
-  const novas = movimentacoes(depois) - movimentacoes(antes);
-  const alertas = depois.publicacoes - antes.publicacoes;
+  const semAntes = antes.banco instanceof Error || antes.central instanceof Error;
+  const novas = semAntes ? 0 : movimentacoes(depois) - movimentacoes(antes);
+  const alertas = antes.naoLidos instanceof Error ? 0 : depois.publicacoes - antes.publicacoes;
   return juntar([
     novas > 0 && plural(novas, 'nova movimentação registrada', 'novas movimentações registradas'),
     alertas > 0 && `${plural(alertas, 'novo alerta', 'novos alertas')} em processos monitorados`,
