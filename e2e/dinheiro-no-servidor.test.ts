@@ -206,6 +206,28 @@ test('a long ledger stays at its page when an entry leaves it; another choice be
   await pagina.getByText(/^51–/).waitFor();
 });
 
+test('an entry that was settled leaves the list only once nobody points at the next one', async () => {
+  const { db, helena, porta } = escritorio;
+  for (const n of [1, 2, 3, 4]) {
+    criarLancamento(db, helena.token, { descricao: `Cota ${n}`, valorCentavos: 100, vencimento: `2020-01-0${n}` });
+  }
+  const rede = await redeRuim(porta);
+  const { pagina } = await escritorio.entrar('helena', undefined, rede.porta);
+  await pagina.getByRole('button', { name: 'Financeiro', exact: true }).click();
+  await pagina.getByRole('combobox', { name: 'Situação' }).selectOption('Em aberto');
+  const cota = (n: number) => pagina.getByRole('row', { name: `Cota ${n}` });
+  await cota(1).getByRole('button', { name: 'Dar baixa' }).click();
+  rede.atrasar(700);
+  await pagina.getByRole('dialog').getByRole('button', { name: 'Dar baixa' }).click();
+  await pagina.getByRole('dialog').waitFor({ state: 'detached' });
+  await cota(3).getByRole('button', { name: 'Dar baixa' }).hover();
+  await pagina.getByText('Há novidades').waitFor();
+  expect(await pagina.locator('tr:hover').textContent()).toContain('Cota 3');
+  await pagina.mouse.move(0, 0);
+  await cota(1).waitFor({ state: 'detached' });
+  rede.fechar();
+});
+
 test('without the right to the money, none of it is seen', async () => {
   const { pagina } = await escritorio.entrar('ana');
   await pagina.evaluate(() => location.replace('painel.html?modulo=financeiro'));

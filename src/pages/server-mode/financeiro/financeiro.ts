@@ -22,7 +22,8 @@ export async function renderFinanceiro(area: HTMLElement, saida: AbortSignal): P
   // Nobody waits for it: what was entered is safe, and a form that stayed open would be sent again.
   const aoMudar: AoMudar = (novo) =>
     tentar(async () => {
-      await semEsperar(atualizar);
+      // Only a new entry is looked for in the list: whoever goes on to the next one there has it stand still.
+      await (novo ? semEsperar(atualizar) : atualizar());
       if (novo && !irAoRegistro(novo.id, livro.quadro)) toast('Lançamento salvo. O filtro da lista não o mostra.');
     });
   const livro = criarLivroCaixa(aoMudar);
