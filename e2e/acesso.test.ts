@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { construir } from '../tools/construir.mjs';
 import {
   type Aplicativo,
@@ -37,7 +38,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await aplicativo?.fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
+  await apagarPassageira(computador.casa);
 });
 
 test('the owner gives an e-mail and a password once and stands in the office', async () => {
@@ -94,7 +95,7 @@ test('impatient starts open one window', async () => {
   await pagina.getByLabel('E-mail do responsável').waitFor();
   expect(pagina.context().pages()).toHaveLength(1);
   await fechar();
-  rmSync(apressado.casa, { recursive: true, force: true });
+  await apagarPassageira(apressado.casa);
 });
 
 test('a second start brings the window forward and touches nothing', async () => {
@@ -187,7 +188,7 @@ test.runIf(temCofre)('a remembered sign-in opens the office after a restart', as
     expect(await marcada(terceiro)).toBe(false);
     await terceiro.fechar();
   } finally {
-    rmSync(cofre.casa, { recursive: true, force: true });
+    await apagarPassageira(cofre.casa);
   }
 });
 
@@ -202,7 +203,7 @@ test('an owner whose address comes with the installation creates his account', a
     await janela.getByRole('heading', { name: 'Painel geral' }).waitFor();
   } finally {
     await fechar();
-    rmSync(instalado.casa, { recursive: true, force: true });
+    await apagarPassageira(instalado.casa);
   }
 });
 
@@ -211,7 +212,7 @@ test('a start that must stop says why, though no window exists', async () => {
   const { fim, registro } = iniciarNucleo(semNavegador);
   expect(await fim).toBe(1);
   expect(registro()).toMatch(/O Vestorin não pôde abrir\. .+\n\nPasta de dados: /);
-  rmSync(semNavegador.casa, { recursive: true });
+  await apagarPassageira(semNavegador.casa);
 });
 
 test('an application that is replaced while it runs goes on working', async () => {
@@ -226,6 +227,6 @@ test('an application that is replaced while it runs goes on working', async () =
     expect(processo.exitCode).toBeNull();
   } finally {
     await fechar();
-    rmSync(trocado.casa, { recursive: true, force: true });
+    await apagarPassageira(trocado.casa);
   }
 });

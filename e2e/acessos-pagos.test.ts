@@ -1,6 +1,7 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { criarFontes } from '../testing/fontes.js';
 import {
   type Aplicativo,
@@ -34,7 +35,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await aplicativo.fechar();
   fontes.fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
+  await apagarPassageira(computador.casa);
 });
 
 /** No page of the panel shows this card: no search uses the paid source. The import is the page's own, in a text. */

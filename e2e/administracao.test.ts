@@ -1,13 +1,13 @@
-import { rmSync } from 'node:fs';
 import { afterAll, expect, test } from 'vitest';
 import { totp } from '../src/http/seguranca.js';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { abrirAplicativo, entrar, novoComputador, PROPRIETARIO } from './aplicativo.js';
 
 const computador = novoComputador();
 let { pagina, fechar } = await abrirAplicativo(computador);
 afterAll(async () => {
   await fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
+  await apagarPassageira(computador.casa);
 });
 
 const ATALHO = 'Control+Alt+Shift+KeyA';

@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, readlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { salvar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { abrirAplicativo, abrirEscritorio, PROPRIETARIO, substituirPrograma } from './aplicativo.js';
@@ -217,7 +218,7 @@ test('reminders and stopwatches outlive an application that is killed', async ()
   const { pagina: nova, fechar: fecharNova } = await abrirAplicativo(computador);
   fechar = async () => {
     await fecharNova();
-    rmSync(casa, { recursive: true, force: true });
+    await apagarPassageira(casa);
   };
   await reentrar(nova);
   await nova.clock.install({ time: new Date('2030-03-04T18:00:00') });

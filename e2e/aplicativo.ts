@@ -16,6 +16,7 @@ import { delimiter, join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { criarEscritorioDeExemplo } from '../testing/exemplo.js';
 
 const raiz = join(import.meta.dirname, '..');
@@ -258,7 +259,7 @@ export async function abrirEscritorio(ambiente?: NodeJS.ProcessEnv) {
   const { pagina, processo, fechar } = await abrirAplicativo(computador);
   async function encerrar(): Promise<void> {
     await fechar();
-    rmSync(computador.casa, { recursive: true, force: true });
+    await apagarPassageira(computador.casa);
   }
   try {
     await entrar(pagina);

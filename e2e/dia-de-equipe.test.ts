@@ -1,8 +1,9 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { numeroJudicial } from '../testing/escritorio.js';
 import { criarFontes } from '../testing/fontes.js';
 import { gazetaDeExemplo } from '../testing/gazeta.js';
@@ -68,7 +69,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await Promise.all(mesas.map(({ fechar }) => fechar()));
   await servidor.desligar(ligado.processo, 'SIGTERM');
-  for (const casa of casas) rmSync(casa, { recursive: true, force: true });
+  for (const casa of casas) await apagarPassageira(casa);
   fontes.fechar();
 });
 

@@ -1,6 +1,7 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { novaPasta } from '../testing/pasta-de-testes.js';
 import { abrirAplicativo, novoComputador } from './aplicativo.js';
 import { type Ligado, prepararServidor } from './programa-do-servidor.js';
@@ -23,7 +24,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await servidor.desligar(ligado.processo, 'SIGTERM');
-  rmSync(computador.casa, { recursive: true, force: true });
+  await apagarPassageira(computador.casa);
 });
 
 test('a computer that was brought the server’s file finds it over HTTPS, also on the next day', async () => {

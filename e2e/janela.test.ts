@@ -1,5 +1,5 @@
 import { createSocket } from 'node:dgram';
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -7,6 +7,7 @@ import { expect, test } from 'vitest';
 import { criarAvisosECopias } from '../src/platform/avisos-e-copias.js';
 import { localizarNavegador } from '../src/platform/localizar-navegador.js';
 import { iniciarNavegador } from '../src/platform/navegador.js';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { ligarMonitor } from '../testing/monitor.js';
 import {
   abrirAplicativo,
@@ -44,7 +45,7 @@ test('a window on a real screen keeps its size, and ends the application', async
     await outroDia.fechar();
   } finally {
     desligar();
-    rmSync(computador.casa, { recursive: true, force: true });
+    await apagarPassageira(computador.casa);
   }
 });
 
@@ -59,7 +60,7 @@ test('a browser without Portuguese, whose dates begin with the month, is told on
   await irPara(pagina, 'novo-processo.html');
   expect(await aviso.isVisible()).toBe(true);
   await fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
+  await apagarPassageira(computador.casa);
 });
 
 test('the browser offers nothing of its own for a page', async () => {
@@ -84,7 +85,7 @@ test('the browser offers nothing of its own for a page', async () => {
     expect(await campo.evaluate((elemento) => elemento.matches(':invalid, [aria-invalid=true]'))).toBe(true);
   } finally {
     await fechar();
-    rmSync(computador.casa, { recursive: true, force: true });
+    await apagarPassageira(computador.casa);
   }
 });
 
@@ -115,7 +116,7 @@ test('notices and the clipboard work whatever the windows show', async () => {
     expect(result.value).toBe('0801234-05.2026.8.26.0100');
   } finally {
     await navegador.encerrar();
-    rmSync(perfil, { recursive: true, force: true });
+    await apagarPassageira(perfil);
   }
 });
 
@@ -155,6 +156,6 @@ test('nothing that a page or a dropped link wants of a network gets out', async 
     await fechar();
     udp.close();
     tcp.close();
-    rmSync(computador.casa, { recursive: true, force: true });
+    await apagarPassageira(computador.casa);
   }
 });

@@ -1,9 +1,10 @@
-import { mkdirSync, rmSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import type { Servicos } from '../src/central-servidor/central.js';
 import { criarServidorCentral } from '../src/central-servidor/servidor.js';
 import { hashSenha } from '../src/http/seguranca.js';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { novaPessoa, novoEscritorio, SERVICOS } from '../testing/escritorio-no-servidor.js';
 import { novaPasta } from '../testing/pasta-de-testes.js';
 import { type Aplicativo, abrirAplicativo, novoComputador, ouRetratar, pronta } from './aplicativo.js';
@@ -52,7 +53,7 @@ export async function iniciarEscritorioNoServidor(servicos: Partial<Servicos> = 
     const aberto = await abrirAplicativo(computador, aplicativo);
     fechamentos.push(async () => {
       await aberto.fechar();
-      rmSync(computador.casa, { recursive: true, force: true });
+      await apagarPassageira(computador.casa);
     });
     const { pagina } = aberto;
     await pagina.addInitScript(olharMaisVezes);

@@ -1,5 +1,5 @@
-import { rmSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { listar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { abrirAplicativo, irPara, novoComputador } from './aplicativo.js';
@@ -100,6 +100,6 @@ test('a new office gets to its first lawsuit, deadline and document without touc
     expect(COLECOES.solicitacoes.ler(dados)).toMatchObject([{ nome: 'Procuração', processoId: processo?.id }]);
   } finally {
     await fechar();
-    rmSync(computador.casa, { recursive: true, force: true });
+    await apagarPassageira(computador.casa);
   }
 });

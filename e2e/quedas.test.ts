@@ -4,6 +4,7 @@ import { existsSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import {
   abrirAplicativo,
   type Computador,
@@ -37,7 +38,7 @@ test('a killed core takes its dialogs along, and the next start opens though the
   const seguinte = await abrirAplicativo(computador);
   await seguinte.pagina.getByRole('heading', { name: 'Acesse sua conta' }).waitFor();
   await seguinte.fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
+  await apagarPassageira(computador.casa);
 });
 
 /** The window as it stands now, for whoever saw the one before it end. */
@@ -75,7 +76,7 @@ test('a page whose process dies is opened again, and says so', async () => {
   await reaberta.getByRole('heading', { name: 'Painel geral' }).waitFor();
   await reaberta.close();
   await fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
+  await apagarPassageira(computador.casa);
 });
 
 test('a browser that dies ends the application, which offers to open again', async () => {

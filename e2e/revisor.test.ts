@@ -1,8 +1,9 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import type { ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { compactar } from '../src/formats/compactar.js';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';
 import { criarFontes } from '../testing/fontes.js';
 import {
@@ -40,7 +41,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await aplicativo.fechar();
   fontes.fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
+  await apagarPassageira(computador.casa);
 });
 beforeEach(() => {
   fontes.recebidos.length = 0;
@@ -211,6 +212,6 @@ test('where the cloud is on trial and no collection is named, nobody is sent to 
     await outro.pagina.getByLabel('Texto', { exact: true }).waitFor();
   } finally {
     await outro.fechar();
-    rmSync(entregue.casa, { recursive: true, force: true });
+    await apagarPassageira(entregue.casa);
   }
 });

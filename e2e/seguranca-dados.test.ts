@@ -3,6 +3,7 @@ import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSyn
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { lerIndice, nomeNoRepositorio, PASTA_REPOSITORIO } from '../src/store/arquivos/repositorio.js';
 import { COLECOES, DO_COMPUTADOR } from '../src/store/colecoes.js';
 import { anexarDocumentosDeExemplo, criarEscritorioDeExemplo } from '../testing/exemplo.js';
@@ -46,7 +47,7 @@ afterAll(async () => {
   await aplicativo?.fechar();
   publicacao?.fechar();
   rmSync(construido, { recursive: true, force: true });
-  rmSync(computador.casa, { recursive: true, force: true });
+  await apagarPassageira(computador.casa);
 });
 
 const irPara = (nome: string) => pagina.getByRole('navigation').getByRole('button', { name: nome }).click();

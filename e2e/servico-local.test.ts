@@ -1,14 +1,14 @@
-import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { registrarDado } from '../src/admin-servidor/escritorio/registros.js';
 import * as contaLocal from '../src/core/acesso/conta-local.js';
 import { hashSenha, secretTotp } from '../src/http/seguranca.js';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { escritorioLocal } from '../testing/servico-local.js';
 import { abrirAplicativo, novoComputador, PROPRIETARIO } from './aplicativo.js';
 
 const computador = novoComputador();
-afterAll(() => rmSync(computador.casa, { recursive: true, force: true }));
+afterAll(() => apagarPassageira(computador.casa));
 
 test('a colleague signs in to the office that this computer keeps itself', async () => {
   const { local, helena } = escritorioLocal(join(computador.dados, 'admin-integrado-laboratorio'));

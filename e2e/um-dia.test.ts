@@ -1,6 +1,7 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { apagarPassageira } from '../src/platform/pastas.js';
 import { abrirAplicativo, entrar, novoComputador, PROPRIETARIO, responderDialogos } from './aplicativo.js';
 
 test('a day at an empty office: everything written down is there the next morning', async () => {
@@ -93,6 +94,6 @@ test('a day at an empty office: everything written down is there the next mornin
     await expect.poll(() => campo('Advogado responsável').locator(':checked').textContent()).toBe('Tiago Nunes');
   } finally {
     await fechar();
-    rmSync(computador.casa, { recursive: true, force: true });
+    await apagarPassageira(computador.casa);
   }
 });

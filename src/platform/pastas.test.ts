@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync, rmdirSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
@@ -33,6 +33,7 @@ test('a start clears what killed processes have left in the temporary folder, an
 test('a temporary folder that is gone is no reason not to open', () => {
   for (const nome of ['TMPDIR', 'TEMP', 'TMP']) vi.stubEnv(nome, join(tmpdir(), 'ausente'));
   garantirTemporaria();
-  expect(existsSync(novaPastaPassageira('impressao'))).toBe(true);
+  // Which fails where there is none.
+  rmdirSync(novaPastaPassageira('impressao'));
   vi.unstubAllEnvs();
 });

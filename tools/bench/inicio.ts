@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -6,6 +6,7 @@ import { abrirAplicativo, novoComputador, PROPRIETARIO } from '../../e2e/aplicat
 import type { Sessao } from '../../src/platform/conexao.js';
 import { localizarNavegador } from '../../src/platform/localizar-navegador.js';
 import { iniciarNavegador, type Navegador } from '../../src/platform/navegador.js';
+import { apagarPassageira } from '../../src/platform/pastas.js';
 import { doMeio, type Medida } from './medida.js';
 
 const VEZES = 15;
@@ -32,7 +33,7 @@ async function comNavegadorNu<T>(usar: (sessao: Sessao) => Promise<T>): Promise<
     return await usar(await sessao);
   } finally {
     await navegador.encerrar();
-    rmSync(perfil, { recursive: true, force: true });
+    await apagarPassageira(perfil);
   }
 }
 
@@ -65,7 +66,7 @@ async function abrirLogin(): Promise<number> {
   const digitado = await pagina.getByLabel('Senha', { exact: true }).inputValue();
   if (digitado !== 'a') throw new Error('A página de entrada não respondeu');
   await fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
+  await apagarPassageira(computador.casa);
   return (pronta as number) - inicio;
 }
 
@@ -102,7 +103,7 @@ async function perguntarAoNucleo(): Promise<number> {
   const tempos: number[] = [];
   for (let vez = 0; vez < VEZES; vez++) tempos.push(await perguntar(pagina));
   await fechar();
-  rmSync(computador.casa, { recursive: true, force: true });
+  await apagarPassageira(computador.casa);
   return doMeio(tempos);
 }
 

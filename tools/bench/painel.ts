@@ -1,7 +1,8 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, entrar, novoComputador } from '../../e2e/aplicativo.js';
+import { apagarPassageira } from '../../src/platform/pastas.js';
 import { registroVazio } from '../../src/research/banco/registro.js';
 import { somenteDigitos } from '../../src/shared/texto.js';
 import { COLECOES } from '../../src/store/colecoes.js';
@@ -157,6 +158,6 @@ export async function medidas(): Promise<Medida[]> {
     ];
   } finally {
     await fechar();
-    rmSync(computador.casa, { recursive: true, force: true });
+    await apagarPassageira(computador.casa);
   }
 }

@@ -1,5 +1,5 @@
-import { rmSync } from 'node:fs';
 import { abrirAplicativo, entrar, novoComputador } from '../../e2e/aplicativo.js';
+import { apagarPassageira } from '../../src/platform/pastas.js';
 import type { ResumoConsulta } from '../../src/shared/research/pesquisa.js';
 import { numeroJudicial } from '../../testing/escritorio.js';
 import { doMeio, type Medida } from './medida.js';
@@ -68,6 +68,6 @@ export async function medidas(): Promise<Medida[]> {
     ];
   } finally {
     await fechar();
-    rmSync(computador.casa, { recursive: true, force: true });
+    await apagarPassageira(computador.casa);
   }
 }
