@@ -217,10 +217,11 @@ test('an entry that was settled leaves the list only once nobody points at the n
   await pagina.getByRole('combobox', { name: 'Situação' }).selectOption('Em aberto');
   const cota = (n: number) => pagina.getByRole('row', { name: `Cota ${n}` });
   await cota(1).getByRole('button', { name: 'Dar baixa' }).click();
-  rede.atrasar(700);
-  await pagina.getByRole('dialog').getByRole('button', { name: 'Dar baixa' }).click();
-  await pagina.getByRole('dialog').waitFor({ state: 'detached' });
-  await cota(3).getByRole('button', { name: 'Dar baixa' }).hover();
+  await rede.semLeituras(async () => {
+    await pagina.getByRole('dialog').getByRole('button', { name: 'Dar baixa' }).click();
+    await pagina.getByRole('dialog').waitFor({ state: 'detached' });
+    await cota(3).getByRole('button', { name: 'Dar baixa' }).hover();
+  });
   await pagina.getByText('Há novidades').waitFor();
   expect(await pagina.locator('tr:hover').textContent()).toContain('Cota 3');
   await pagina.mouse.move(0, 0);

@@ -274,10 +274,11 @@ test('what a page was still reading is no news to whoever points at its list', a
 test('a form that comes late doesn’t open over another page', async () => {
   prazo('Juntar recibo', '2090-03-10');
   await abrir('Prazos e tarefas');
-  rede.atrasar(800);
-  await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
-  await pagina.locator('#menu').getByRole('button', { name: 'Configurações' }).click();
-  await pagina.waitForTimeout(2500);
+  await rede.semLeituras(async () => {
+    await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
+    await pagina.locator('#menu').getByRole('button', { name: 'Configurações' }).click();
+  });
+  await pagina.waitForTimeout(1000);
   expect(await pagina.getByRole('dialog').count()).toBe(0);
 });
 

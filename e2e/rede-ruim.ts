@@ -6,6 +6,7 @@ export async function redeRuim(porta: number) {
   let atraso = 0;
   const ligacoes = new Set<Socket>();
   let surda = false;
+  let retencao: Promise<unknown> | undefined;
   const rede = createServer((daqui) => {
     const dali = connect(porta, '127.0.0.1');
     dali.on('data', () => surda && daqui.destroy());
@@ -17,7 +18,16 @@ export async function redeRuim(porta: number) {
       ponta.on('error', () => undefined);
       ponta.on('close', () => ligacoes.delete(ponta) && outra.destroy());
     }
-    const espera = new Transform({ transform: (dados, _, seguir) => void setTimeout(seguir, atraso, null, dados) });
+    let lendo = false;
+    daqui.on('data', (pedido) => {
+      lendo = pedido.toString('latin1', 0, 4) === 'GET ';
+    });
+    const espera = new Transform({
+      async transform(dados, _, seguir) {
+        if (lendo) await retencao;
+        setTimeout(seguir, atraso, null, dados);
+      },
+    });
     daqui.pipe(dali);
     dali.pipe(espera).pipe(daqui);
   });
@@ -40,8 +50,14 @@ export async function redeRuim(porta: number) {
     await entretanto();
     surda = false;
   }
+  /** What is read meanwhile arrives after it; what is written is answered at once. */
+  function semLeituras(entretanto: () => Promise<void>): Promise<void> {
+    const fim = entretanto();
+    retencao = Promise.allSettled([fim]);
+    return fim;
+  }
   const atrasar = (ms: number) => {
     atraso = ms;
   };
-  return { porta: port, atrasar, cair, semRede, semRespostas, fechar: () => rede.close() };
+  return { porta: port, atrasar, cair, semRede, semRespostas, semLeituras, fechar: () => rede.close() };
 }
