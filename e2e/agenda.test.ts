@@ -22,7 +22,7 @@ const criar = (titulo: string, inicio: string, fim: string, mais = {}) =>
 
 test('an appointment is made, moved, held and deleted by keyboard and by mouse', async () => {
   const helena = COLECOES.colaboradores.ler(dados)[0]!;
-  criar('Oitiva', '2030-06-12T09:30', '2030-06-12T10:30', { responsavelId: helena.id });
+  criar('Oitiva', '2090-06-12T09:30', '2090-06-12T10:30', { responsavelId: helena.id });
   await menu('Agenda e calendário');
   await pagina.getByRole('button', { name: 'Hoje' }).waitFor();
   await pagina.evaluate(() => vestorin.listarRegistros('agenda'));
@@ -30,8 +30,8 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   expect(await dialogo().getByLabel('Processo').locator('option:checked').textContent()).toContain('Marta');
 
   await dialogo().getByLabel('Título').fill('Sessão <b>una</b>');
-  await dialogo().getByLabel('Início').fill('2030-06-12T10:00');
-  expect(await dialogo().getByLabel('Término').inputValue()).toBe('2030-06-12T11:00');
+  await dialogo().getByLabel('Início').fill('2090-06-12T10:00');
+  expect(await dialogo().getByLabel('Término').inputValue()).toBe('2090-06-12T11:00');
   expect(await dialogo().getByLabel('Tipo').inputValue()).toBe('Compromisso');
   // An arrow leads through the list, and the space bar chooses: nobody is lost on the way to the next one.
   const participantes = dialogo().getByLabel('Participantes');
@@ -60,21 +60,21 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   await pagina.getByText('Compromisso salvo.').waitFor();
 
   // The calendar turned to the day of the new appointment; from there the arrows lead on.
-  await pagina.getByRole('heading', { name: 'junho de 2030' }).waitFor();
+  await pagina.getByRole('heading', { name: 'junho de 2090' }).waitFor();
   const dia = (data: string) => pagina.getByRole('button', { name: `${data}: ` });
-  await dia('12/06/2030').focus();
+  await dia('12/06/2090').focus();
   await pagina.keyboard.press('ArrowRight');
   await pagina.keyboard.press('Enter');
-  await pagina.getByRole('heading', { name: '13/06/2030' }).waitFor();
-  await dia('13/06/2030').and(pagina.locator(':focus')).waitFor();
+  await pagina.getByRole('heading', { name: '13/06/2090' }).waitFor();
+  await dia('13/06/2090').and(pagina.locator(':focus')).waitFor();
   await pagina.keyboard.press('ArrowLeft');
   await pagina.keyboard.press('Enter');
 
   await pagina.locator('tbody').getByRole('link', { name: 'Sessão <b>una</b>' }).click();
   await dialogo().getByText('Compromisso criado · Agendado').waitFor();
   // Whoever opens it to add a note leaves it where it was.
-  expect(await dialogo().getByLabel('Início').inputValue()).toBe('2030-06-12T10:00');
-  expect(await dialogo().getByLabel('Término').inputValue()).toBe('2030-06-12T11:00');
+  expect(await dialogo().getByLabel('Início').inputValue()).toBe('2090-06-12T10:00');
+  expect(await dialogo().getByLabel('Término').inputValue()).toBe('2090-06-12T11:00');
   await dialogo().getByRole('button', { name: 'Excluir compromisso' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
   await pagina.getByText('Compromisso excluído.').waitFor();
@@ -139,7 +139,8 @@ test('whoever saves a lawsuit may go on to an appointment of it; deadlines are e
   await pagina.getByText('Vence em 27/06/2025').waitFor();
   await pagina.getByLabel('Prazo em dias úteis').fill('731');
   await pagina.getByRole('button', { name: 'Calcular' }).click();
-  expect(await pagina.getByRole('alert').textContent()).toContain('Informe de 1 a 730 dias');
+  // Just after midnight a reminder stands here, too, and is an alert as well.
+  await pagina.getByRole('alert').getByText('Informe de 1 a 730 dias').waitFor();
   expect(await pagina.getByText('Vence em 27/06/2025, 15 dias úteis depois de 06/06/2025').count()).toBe(1);
 });
 
@@ -181,11 +182,11 @@ async function reentrar(janela: Page): Promise<void> {
 }
 
 test('reminders and stopwatches outlive an application that is killed', async () => {
-  const naHora = (hora: string, mais = {}) => criar(`Às ${hora}`, `2030-03-04T${hora}`, '2030-03-04T23:00', mais);
+  const naHora = (hora: string, mais = {}) => criar(`Às ${hora}`, `2090-03-04T${hora}`, '2090-03-04T23:00', mais);
   naHora('10:00', { processoId: padaria.id });
   naHora('10:10');
   naHora('15:00');
-  await pagina.clock.install({ time: new Date('2030-03-04T09:40:00') });
+  await pagina.clock.install({ time: new Date('2090-03-04T09:40:00') });
   // Nothing is late yet: the years until this day have only been skipped. Once the clock was a year ahead.
   await pagina.evaluate(() => {
     localStorage.clear();
@@ -221,14 +222,14 @@ test('reminders and stopwatches outlive an application that is killed', async ()
     await apagarPassageira(casa);
   };
   await reentrar(nova);
-  await nova.clock.install({ time: new Date('2030-03-04T18:00:00') });
+  await nova.clock.install({ time: new Date('2090-03-04T18:00:00') });
   await nova.goto(`https://vestorin.invalid/detalhes-processo.html?id=${padaria.id}`);
   await nova.getByText('O tempo até o encerramento foi mantido.').waitFor();
   expect(await relogio(nova)).toMatch(/^00:1[5-9]:/);
   await nova.clock.runFor('00:06');
   await nova.getByText('Lembrete da agenda: Às 15:00').waitFor();
   expect(await nova.locator('.lembretes-da-agenda li').allTextContents()).toEqual([
-    'Lembrete da agenda: Às 15:00Atrasado: era em 04/03/2030 às 15:00',
+    'Lembrete da agenda: Às 15:00Atrasado: era em 04/03/2090 às 15:00',
   ]);
 
   const clicar = (nome: string) => nova.getByRole('button', { name: nome, exact: true }).click();

@@ -250,7 +250,7 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   await coluna('Aberto').getByRole('article', { name: 'Recolher custas' }).waitFor();
 
   // Whoever works far down in a column stays there.
-  for (let n = 10; n < 80; n++) salvar(computador.dados, 'prazos', { titulo: `Item ${n}`, data: `2027-03-01` });
+  for (let n = 10; n < 80; n++) salvar(computador.dados, 'prazos', { titulo: `Item ${n}`, data: '2097-03-01' });
   await irPara('Prazos e tarefas');
   await coluna('Aberto').getByRole('button', { name: 'Mostrar mais' }).click();
   await cartao('Item 70').getByRole('button', { name: 'Iniciar' }).click();
@@ -263,7 +263,7 @@ test('a card moves on the board by pointer and by keyboard', async () => {
   expect(await pagina.evaluate(() => scrollY)).toBeGreaterThan(1000);
   // So does the keyboard where the card goes to the end of a long column.
   for (let n = 10; n < 70; n++) {
-    salvar(computador.dados, 'prazos', { titulo: `Feito ${n}`, data: '2027-02-01', status: 'Em andamento' });
+    salvar(computador.dados, 'prazos', { titulo: `Feito ${n}`, data: '2097-02-01', status: 'Em andamento' });
   }
   await irPara('Prazos e tarefas');
   await cartao('Item 20').press('ArrowRight');

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { zipEntries } from '../src/formats/zip.js';
 import { hoje } from '../src/shared/datas.js';
+import { mover } from '../src/shared/store/agenda.js';
 import { excluir, salvar } from '../src/store/cadastros/cadastros.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';
@@ -43,7 +44,7 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
   await valor.click();
   await pagina.keyboard.type('100');
   await pagina.getByLabel('Parcelas').selectOption('3');
-  await pagina.getByLabel('Primeiro vencimento').fill('2027-01-31');
+  await pagina.getByLabel('Primeiro vencimento').fill('2097-01-31');
   await clicar('Salvar');
   await expect.poll(aviso).toBe('Lançamento salvo.');
   const processo = COLECOES.processos.ler(computador.dados).find(({ cliente }) => cliente === 'Lúcia Ferraz');
@@ -79,12 +80,13 @@ test('an overdue charge is prepared for the client it belongs to, and settled on
   expect(await pagina.getByLabel('Recebido em').inputValue()).toBe(hoje());
   await pagina.getByLabel('Recebido em').press('Backspace');
   expect(await pagina.getByLabel('Recebido em').inputValue()).toBe('');
-  await pagina.getByLabel('Recebido em').fill('2026-12-30');
+  const ontem = mover(hoje(), -1);
+  await pagina.getByLabel('Recebido em').fill(ontem);
   // Part of it came: the rest is asked of nobody unless it is entered.
   await pagina.getByLabel('Valor (R$)').fill('1500');
   await clicar('Salvar');
   await expect.poll(aviso).toMatch(/^Lançamento salvo\. Faltam R\$\s500,00: lance-os à parte/);
-  expect(guardado('Honorários iniciais')[2]).toMatchObject({ situacao: 'Recebido', dataLiquidacao: '2026-12-30' });
+  expect(guardado('Honorários iniciais')[2]).toMatchObject({ situacao: 'Recebido', dataLiquidacao: ontem });
   expect(await cobranca().count()).toBe(0);
 });
 
@@ -108,8 +110,8 @@ test('the analyses by keyboard: tabs, a department, and an overdue debt brought 
   await pagina.getByRole('button', { ...calcular, disabled: false }).waitFor();
   expect(await pagina.locator('.faixa.mau').count()).toBe(0);
   await pagina.getByLabel('Índice').selectOption('Sem correção');
-  await pagina.getByLabel('Vencimento', { exact: true }).fill('2026-01-10');
-  await pagina.getByLabel('Calcular até').fill('2026-07-10');
+  await pagina.getByLabel('Vencimento', { exact: true }).fill('2020-01-10');
+  await pagina.getByLabel('Calcular até').fill('2020-07-10');
   await pagina.getByLabel('Multa (%)').fill('2');
   await pagina.getByLabel('Multa (%)').press('Enter');
   await linha('Correção (sem índice, 0 meses)').waitFor();
@@ -175,7 +177,7 @@ test('a report of the whole office leaves as a workbook and as a PDF, down to it
 
 test('the projected balance leads to what is to come, also from a period that is over', async () => {
   await clicar('Todo o período');
-  await pagina.getByLabel('Data final').fill('2026-12-31');
+  await pagina.getByLabel('Data final').fill('2020-12-31');
   await clicar(/^Saldo projetado/);
   await pagina.getByText('De hoje em diante: o período escolhido já passou.').waitFor();
   await pagina.getByText(/^● A receber R\$\s[1-9]/).waitFor();

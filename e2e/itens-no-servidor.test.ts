@@ -129,13 +129,13 @@ test('a deadline goes where its number leads, and says so when it is late from t
   await pagina.getByPlaceholder('Pesquisar…').fill('outra coisa');
   await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
   await dialogo.getByLabel('Título').fill('Apelação de janeiro');
-  await dialogo.getByLabel('Prazo', { exact: true }).fill('2026-01-20');
+  await dialogo.getByLabel('Prazo', { exact: true }).fill('2020-01-20');
   await dialogo.getByLabel('Número CNJ').fill('0801243-67.2026.8.26.0100');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await dialogo.getByText('Número CNJ inválido.').waitFor();
   await dialogo.getByLabel('Número CNJ').fill('0801234-67.2026.8.26.0100');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
-  await pagina.getByText('Salvo, com prazo já vencido: 20/01/2026.').waitFor();
+  await pagina.getByText('Salvo, com prazo já vencido: 20/01/2020.').waitFor();
 
   await linha(pagina, 'Apelação de janeiro').getByRole('link').click();
   await pagina.getByRole('button', { name: 'Editar' }).click();
@@ -168,7 +168,7 @@ test('a deadline goes where its number leads, and says so when it is late from t
   await linha(pagina, 'Contestação sem número').waitFor();
 
   // A desktop's agenda had deadlines, too: nobody has said what became of this one.
-  const dados = { tipo: 'Prazo', inicio: '2026-01-20T09:00', fim: '2026-01-20T10:00' };
+  const dados = { tipo: 'Prazo', inicio: '2020-01-20T09:00', fim: '2020-01-20T10:00' };
   importarLegado(db, helena.token, { agenda: [{ idOrigem: 'a1', titulo: 'Embargos', situacao: 'Agendado', dados }] });
   await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
   await pagina.getByRole('button', { name: 'Lista', exact: true }).click();

@@ -15,7 +15,7 @@ let ana: Page;
 beforeAll(async () => {
   escritorio = await iniciarEscritorioNoServidor();
   preencherEscritorio(escritorio.db, escritorio.helena.token);
-  escritorio.db.prepare("INSERT INTO copias_diarias VALUES ('agendada', '2026-12-28T23:00:00.000Z')").run();
+  escritorio.db.prepare("INSERT INTO copias_diarias VALUES ('agendada', '2020-12-28T23:00:00.000Z')").run();
   [{ pagina: helena }, { pagina: ana }] = await Promise.all([escritorio.entrar('helena'), escritorio.entrar('ana')]);
 });
 afterAll(() => escritorio.encerrar());
@@ -38,7 +38,7 @@ test('the dashboard opens with what the team has to do, and only for whom may se
   // The keyboard goes on at whatever has taken its place.
   await helena.waitForFunction(() => document.activeElement?.textContent === 'Recurso ordinário');
   await helena.locator('.linhas li').first().getByText('Reunir as notas fiscais do conserto').waitFor();
-  const semCopia = 'sem cópia de segurança desde 28/12/2026';
+  const semCopia = 'sem cópia de segurança desde 28/12/2020';
   await helena.getByText(semCopia).waitFor();
   expect(await ana.getByText(semCopia).count()).toBe(0);
   const andamento = ana.getByRole('heading', { name: 'Andamento dos processos' });

@@ -80,7 +80,7 @@ test('a new office gets to its first lawsuit, deadline and document without touc
     await titulo('Marta Oliveira');
     await acionar('+ Prazo');
     await escrever('Título', 'Protocolar réplica');
-    await escrever('Prazo', '05052027');
+    await escrever('Prazo', '05052097');
     await acionar('Salvar');
     await pagina.getByText('Tarefa salva.').waitFor();
     await acionar('+ Pedir documento');
@@ -96,7 +96,7 @@ test('a new office gets to its first lawsuit, deadline and document without touc
     const [helena] = listar(dados, 'colaboradores');
     expect(helena?.nome).toBe('Helena Prado');
     expect(processo).toMatchObject({ cliente: 'Marta Oliveira', responsavelId: helena?.id });
-    expect(listar(dados, 'prazos')).toMatchObject([{ data: '2027-05-05', processoId: processo?.id }]);
+    expect(listar(dados, 'prazos')).toMatchObject([{ data: '2097-05-05', processoId: processo?.id }]);
     expect(COLECOES.solicitacoes.ler(dados)).toMatchObject([{ nome: 'Procuração', processoId: processo?.id }]);
   } finally {
     await fechar();

@@ -99,10 +99,10 @@ test('a lawsuit gets its phase, what is to be done and the deadline of an intima
   await pagina.getByLabel('Para que é o prazo').selectOption('Embargos de declaração');
   expect(await marco.inputValue()).toBe('disponibilizacao_dje');
   expect(await pagina.getByLabel('Dias úteis').inputValue()).toBe('5');
-  await pagina.getByLabel('Data da disponibilização').fill('2027-02-01');
+  await pagina.getByLabel('Data da disponibilização').fill('2094-02-01');
   await pagina.getByLabel('Comarca').fill('Capital');
   await clicar('Calcular');
-  await pagina.getByText('Vence em 09/02/2027').waitFor();
+  await pagina.getByText('Vence em 09/02/2094').waitFor();
   await clicar('Cadastrar este prazo');
   await pagina.getByText('Prazo cadastrado.').waitFor();
 

@@ -26,7 +26,7 @@ test('whoever may not open a lawsuit learns of it by no list, board, feed or sum
   const ana = novaPessoa(db, escritorio, 'Ana Lemos', PERMISSOES_COLABORADOR);
   const pedir = criarPedidor(await servidor.iniciar());
   const visto = async (quem = ana) => {
-    const extrato = { linhas: [{ data: '2027-01-10', valorCentavos: 777, tipo: 'receita' }] };
+    const extrato = { linhas: [{ data: '2097-01-10', valorCentavos: 777, tipo: 'receita' }] };
     const respostas = await Promise.all(PERGUNTAS.map((pergunta) => pedir(pergunta, extrato, quem)));
     // How much has happened in the office is no secret.
     return Object.fromEntries(respostas.map(({ corpo: { cursor, marca, ...corpo } }, i) => [PERGUNTAS[i], corpo]));
@@ -51,7 +51,7 @@ test('whoever may not open a lawsuit learns of it by no list, board, feed or sum
   await fazer(`POST ${acordo}/lancamentos`, { tipo: 'recebimento', valorCentavos: 5_000, descricao: titulo });
   await fazer(`POST ${acordo}/repasses`, { beneficiario: 'parceiro', nome: titulo, valorCentavos: 10 });
   const honorario = { ...doProcesso, natureza: 'honorario_exito', valorCentavos: 777 };
-  await fazer('POST financeiro/lancamentos', { ...honorario, vencimento: '2027-01-10' });
+  await fazer('POST financeiro/lancamentos', { ...honorario, vencimento: '2097-01-10' });
   await fazer('POST financeiro/lancamentos', { ...honorario, situacao: 'liquidado' });
   monitor.sincronizar();
   const alvo = db

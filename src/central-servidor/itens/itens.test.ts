@@ -115,15 +115,15 @@ test('copied items are made once, seen by managers and never changed', () => {
   // Another computer, restored from a backup, has an older state of the same record.
   const em = (titulo: string, atualizadoEm: string) =>
     importarLegado(db, helena.token, { prazos: [{ idOrigem: 'a1', titulo, dados: { atualizadoEm } }] }).renovados;
-  expect(em('Prazo até 05/03', '2026-02-20')).toEqual({ prazos: 1 });
-  expect(em('Prazo até 10/03', '2026-02-10')).toEqual({});
-  expect(em('Prazo até 05/03', '2026-02-28')).toEqual({});
+  expect(em('Prazo até 05/03', '2016-02-20')).toEqual({ prazos: 1 });
+  expect(em('Prazo até 10/03', '2016-02-10')).toEqual({});
+  expect(em('Prazo até 05/03', '2016-02-28')).toEqual({});
   // Nor does what a clock stamped that ran ahead stand for years.
   expect(em('Prazo até 12/03', '2999-03-01')).toEqual({ prazos: 1 });
-  expect(em('Prazo até 05/03', '2026-03-01')).toEqual({ prazos: 1 });
+  expect(em('Prazo até 05/03', '2016-03-01')).toEqual({ prazos: 1 });
   const minutosDepois = new Date(Date.now() + 5 * 60_000).toISOString();
   expect(em('Prazo até 12/03', minutosDepois)).toEqual({ prazos: 1 });
-  expect(em('Prazo até 10/03', '2026-02-10')).toEqual({});
+  expect(em('Prazo até 10/03', '2016-02-10')).toEqual({});
   expect(titulos(listar(db, helena.token, 'prazos'))).toEqual(['Prazo até 12/03']);
   criar(db, helena.token, 'agenda', { titulo: 'Reunião', dados: { copiaDe: copia!.id } });
   expect(de('Reunião na quarta')).toMatchObject({ renovados: {}, assumidos: { agenda: 1 } });

@@ -316,6 +316,8 @@ test('members see and do what their rights allow', async () => {
   await expect(monitor.resumir(ana.token, alerta)).rejects.toThrow('Peça ao gerente do escritório o acesso à IA');
 
   const davi = novaPessoa(db, escritorioId, 'Davi Melo', [], 'gerente');
+  // The monitor lives by a clock of its own, which mustn't make him a colleague who came later.
+  db.exec("UPDATE usuarios SET criado_em = ''; UPDATE vinculos SET criado_em = ''");
   monitor.ler(helena.token, alerta);
   monitor.ler(helena.token, alerta);
   expect(monitor.painel(helena.token)).toMatchObject({ naoLidos: 0, eventos: [{ lido: true }] });
