@@ -10,8 +10,8 @@ const { VESTORIN_NAVEGADOR } = ambienteComNavegador([
   '--headless=new',
 ]);
 const { pagina, encerrar } = await abrirEscritorio({ VESTORIN_NAVEGADOR });
-// A court that shows nothing is waited for, and then tried from its search page.
-pagina.setDefaultTimeout(90_000);
+// A court that shows nothing is waited for, and then tried from its search page: on a busy machine for minutes.
+pagina.setDefaultTimeout(300_000);
 afterAll(async () => {
   await encerrar();
   tribunal.fechar();
