@@ -60,7 +60,9 @@ async function abrir(caminho: string) {
     tela,
     avisos,
     titulo,
-    clicar: (seletor: string) => tela.executar(`document.querySelector('${seletor}').click()`),
+    /** Clicks only after the script has answered: the answer may be lost when the page is left. */
+    clicar: (seletor: string) =>
+      tela.executar(`{ const alvo = document.querySelector('${seletor}'); setTimeout(alvo.click.bind(alvo)); }`),
   };
 }
 
