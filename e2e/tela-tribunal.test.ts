@@ -71,13 +71,13 @@ test('a page stays within the courts, in the one window that it has', async () =
   await expect.poll(titulo).toBe('Busca');
   expect(avisos).toEqual(['navegou', 'carregou']);
 
-  tela.carregar('https://exemplo.com/');
   const fora = 'o site leva para fora dos endereços do Judiciário: exemplo.com';
   for (const [link, contado] of [
     ['#fora', [fora, 'carregou']],
     ['#arquivo', ['carregou']],
   ] as const) {
     avisos.length = 0;
+    tela.carregar('https://exemplo.com/');
     await clicar(link);
     await expect.poll(() => avisos).toEqual(contado);
     await expect.poll(titulo).toBe('Busca');
