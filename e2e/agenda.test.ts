@@ -86,8 +86,8 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
 });
 
 test('the dashboard tells what is past, and its calendar what is on a day and leads into the agenda', async () => {
-  // What ended at midnight is past a minute later.
-  await expect.poll(() => new Date().toTimeString(), { timeout: 70_000 }).not.toMatch(/^00:00/);
+  // The day mustn't turn meanwhile, and what ended at midnight is past a minute later.
+  await expect.poll(() => new Date().toTimeString(), { timeout: 130_000 }).not.toMatch(/^(23:59|00:00)/);
   const agora = new Date();
   const hoje = `${agora.getFullYear()}-${String(agora.getMonth() + 1).padStart(2, '0')}-${String(agora.getDate()).padStart(2, '0')}`;
   for (const hora of ['01', '02', '03', '04', '05'])

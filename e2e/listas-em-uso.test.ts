@@ -110,13 +110,18 @@ test.each(['pointer', 'finger'])('a second press of a %s, for a slow server, end
   rede.atrasar(800);
   await concluir('Juntar recibo').hover();
   const denovo = com === 'finger' ? await criarToque(concluir('Juntar recibo')) : pressionar;
-  // However late the next touch comes, the finger was there a moment ago.
-  await pagina.evaluate(() => Object.assign(performance, { now: () => 0 }));
+  // However late the next touch comes, for the page the last one was 0.7 s ago.
+  await pagina.evaluate(() => {
+    window.onpointerdown = ({ timeStamp }) => Object.assign(performance, { now: () => timeStamp + 700 });
+  });
   for (let vez = 0; vez < 5; vez++) {
     await denovo();
     await pagina.waitForTimeout(700);
   }
-  await pagina.evaluate(() => Reflect.deleteProperty(performance, 'now'));
+  await pagina.evaluate(() => {
+    window.onpointerdown = null;
+    Reflect.deleteProperty(performance, 'now');
+  });
   expect(concluidos()).toEqual(['Juntar recibo']);
   await sair();
   await linha('Juntar recibo').waitFor({ state: 'detached' });
