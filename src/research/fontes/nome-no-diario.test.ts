@@ -45,6 +45,8 @@ test.each<[procurado: string, sao: readonly string[], naoSao: readonly string[]]
     ['JOAO BATISTA LIMA JUNIOR', 'JOAO B LIMA JR'],
     ['JOAO CARLOS LIMA JUNIOR', 'JOAO BATISTA LIMA'],
   ],
+  // The initial begins like a whole name before it.
+  ['Bruno B. Lima', ['BRUNO BARROS LIMA'], ['BRUNO CARLOS LIMA']],
   ['Silva & Filhos Cia. Ltda. ME', ['SILVA E FILHOS', 'SILVA & FILHOS CIA LTDA'], ['SILVA & NETOS LTDA']],
 ])('"%s"', (procurado, sao, naoSao) => {
   const { eDe } = procurarNome(procurado);

@@ -1,28 +1,21 @@
+import { semDocumento, semTrecho } from '../../shared/research/classificacao.js';
 import { nomeComparavel } from '../../shared/texto.js';
 
 /** Whether the gazette speaks of the person or company that was asked for: its search brings others too. */
 
-/** What the registers add to a name and no court writes: how a company fares, and the number of whoever trades alone. */
+/** What the registers add to a name and no court writes: how a company fares. */
 const ANDAMENTO =
   /[\s,(-]*\bem (?:recupera[cç][aã]o (?:extra)?judicial|liquida[cç][aã]o (?:extra)?judicial|(?:recupera[cç][aã]o|liquida[cç][aã]o)(?=[\s)]*$))\)?/gi;
-const NUMERO =
-  /(?<![\p{L}\d])(?:[\dA-Z]{2}\.[\dA-Z]{3}\.[\dA-Z]{3}(?![\p{L}\d])[\d/-]*|\d[\d./-]{6,}\d)(?![\p{L}\d])/gu;
-
-const sem = (padrao: RegExp, nome: string): string =>
-  nome
-    .replace(padrao, ' ')
-    .replace(/\s+/g, ' ')
-    .replace(/^[\s-]+|[\s,-]+$/g, '');
 
 /** The gazette takes no shorter names. */
 const MINIMO = 5;
 
-const soONome = (nome: string): string => sem(ANDAMENTO, sem(NUMERO, nome));
+const soONome = (nome: string): string => semTrecho(semDocumento(nome), ANDAMENTO);
 
 /** A name as the gazette is asked for it. */
 export function nomeSemRegistro(nome: string): string {
-  const semNumero = sem(NUMERO, nome);
-  const curto = sem(ANDAMENTO, semNumero);
+  const semNumero = semDocumento(nome);
+  const curto = semTrecho(semNumero, ANDAMENTO);
   return curto.length < MINIMO ? semNumero : curto;
 }
 

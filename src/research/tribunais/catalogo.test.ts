@@ -111,6 +111,7 @@ test('the other systems open on their page, and what a court can’t search on t
   expect(() => enderecoConsulta({ sigla: 'XX', tipo: 'nome', valor: 'Ana Souza' })).toThrow('Tribunal não encontrado.');
 });
 
+const SO_UM = 'Pesquise por um só: o nome, o CPF ou CNPJ, a OAB com a UF ou o número do processo.';
 test.each([
   ['numero', '0001234-00.2024.8.26.010', 'Informe o número CNJ completo (20 dígitos).'],
   ['documento', '529.982.247-25', ''],
@@ -121,6 +122,9 @@ test.each([
   ['documento', 'ABC20007000120', 'Informe um CPF (11 dígitos) ou CNPJ (14 dígitos).'],
   ['nome', 'Ana B', 'Informe o nome completo (nome e sobrenome).'],
   ['nome', 'Ana Bo', ''],
+  ['nome', 'Ana 529.982.247-25', 'Informe o nome completo (nome e sobrenome).'],
+  ['nome', 'Ana Souza, CPF 529.982.247-25', SO_UM],
+  ['documento', 'CPF 529.982.247-25', ''],
   ['oab', '123456', 'Informe a OAB no formato 123456/UF.'],
   ['oab', '123456 - sp', ''],
   ['legislacao', 'x', 'Tipo de busca inválido.'],
@@ -133,4 +137,5 @@ test.each([
   ['oab', 'OAB/SP 123.456', '123456/SP'],
   ['oab', '123456sp', '123456/SP'],
   ['numero', ' 123-4 ', '123-4'],
+  ['nome', '“José da  Silva 529.982.247-25”;', 'José da Silva'],
 ] as const)('%s %s is written %s', (tipo, valor, escrito) => expect(formatarValor(tipo, valor)).toBe(escrito));

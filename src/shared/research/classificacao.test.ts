@@ -23,6 +23,20 @@ test.each([
   ['12.ABC.345/01DE-35', 'cnpj', '12ABC34501DE35', 'CNPJ validado'],
   ["  Joana   d'Arc da Conceição ", 'nome', "Joana d'Arc da Conceição", 'Nome completo'],
   ['SILVA & FILHOS LTDA.', 'nome', 'SILVA & FILHOS LTDA.', 'Nome completo'],
+  // Half a line of an e-mail, a petition or a spreadsheet.
+  ['Apelação Cível nº 0001234-72.2024.8.19.0001', 'cnj', '00012347220248190001', '00012347220248190001'],
+  ['Proc. 1234-72.2024.819.0001/50000 - 2ª Câmara', 'cnj', '00012347220248190001', '00012347220248190001'],
+  ['OAB/RJ 1234, autos 00012347220248190001', 'cnj', '00012347220248190001', '00012347220248190001'],
+  ['"Maria da Silva Souza";', 'nome', 'Maria da Silva Souza', 'Nome completo'],
+  ['Maria Souza <maria@correio.com>', 'nome', 'Maria Souza', 'Nome completo'],
+  ['José da Silva (529.982.247-25)', 'nome', 'José da Silva', 'Nome completo'],
+  ['Padaria Aurora Ltda, 12.ABC.345/01DE-35', 'nome', 'Padaria Aurora Ltda', 'Nome completo'],
+  [
+    'Ordem dos Advogados do Brasil - OAB 33ª Subseção',
+    'nome',
+    'Ordem dos Advogados do Brasil - OAB 33ª Subseção',
+    'Nome completo',
+  ],
 ])('"%s" is a search by %s', (texto, tipo, valor, exibicao) =>
   expect(identificar(texto)).toEqual({ tipo, valor, exibicao }),
 );
@@ -41,6 +55,13 @@ test.each([
   ['12345 SPP', 'Informe o nome completo'],
   ['Maria 2', 'Informe o nome completo'],
   ['n..'.repeat(46), 'Informe o nome completo'],
+  ['Maria da Silva - CPF 123.456.789-09', 'Pesquise por um só'],
+  ['Padaria Aurora, inscrita no CNPJ sob o nº 12.ABC.345/01DE-35', 'Pesquise por um só'],
+  ['João da Silva, OAB/SP 123456', 'Pesquise por um só'],
+  ['João da Silva (OAB nº 123.456/SP)', 'Pesquise por um só'],
+  ['1234-72.2024.8.19.0001 e 0000003-75.2024.8.13.0001', 'Pesquise por um só'],
+  ['Apelação nº 1234-73.2024.8.19.0001', 'Número CNJ inválido'],
+  ['Maria 529.982.247-25', 'Informe o nome completo'],
 ])('"%s" is refused', (texto, recusa) => expect(() => identificar(texto)).toThrow(recusa));
 
 test('an input of a chosen kind shows its whole value, with whatever stood around it dropped', () => {

@@ -8,10 +8,49 @@ const LIMITE = 140;
 
 /** What word processors put in the place of a hyphen, and what people write in front of a number. */
 const TRACOS = /[\u2010-\u2015\u2212\uFE58\uFE63\uFF0D]/g;
+/** What stands around something in an e-mail or a list; the address behind a name too. */
+const ENDERECO = /<[^<>\s]+@[^<>\s]+>/g;
+const AO_REDOR = /^[\s"'“”‘’«»;,]+|[\s"'“”‘’«»;,:]+$/g;
+
+/** What was typed or pasted, without what only surrounds it. */
+export const limpar = (entrada: unknown): string =>
+  comoTexto(entrada)
+    .normalize('NFC')
+    .replace(/\p{Cf}/gu, '')
+    .replace(TRACOS, '-')
+    .replace(ENDERECO, '')
+    .replace(/\s+/g, ' ')
+    .replace(AO_REDOR, '');
+
 const ANTES_DO_NUMERO = /^(?:(?:processo|autos|cpf|cnpj|n(?:\.?[º°o]|\.))[ :.]*)+(?=\d)/i;
 /** A registration and its state, whichever comes first. */
 const OAB =
   /^(?:OAB(?![a-z]{3})|\d[\d.]{0,11}(?:-?[a-z])? ?[/ -] ?[a-z]{2}$|[a-z]{2} ?[/ -] ?\d[\d.]{0,11}(?:-?[a-z])?$)/i;
+
+/** A lawsuit's number, wherever it stands; older papers write it without its first zeros. */
+const CNJ = /(?<!\d)(?:\d{1,7}[-.]\d\d\.?\d{4}\.?\d\.?\d\d\.?\d{4}|\d{20})(?!\d)/g;
+/** A document beside a name, or the number that the registers add to whoever trades alone. */
+const DOCUMENTO =
+  /\(?(?<![\p{L}\d])(?:[\dA-Z]{2}\.[\dA-Z]{3}\.[\dA-Z]{3}(?![\p{L}\d])[\dA-Z/-]*|\d[\d./-]{6,}\d)(?![\p{L}\d])\)?/gu;
+const COM_DOCUMENTO = /(?<!\p{L})(?:cpf|cnpj)(?!\p{L})/iu;
+/** "OAB 33ª Subseção" is a party. */
+const COM_OAB = /(?<!\p{L})oab(?:[ :/-]*[a-z]{2}(?![a-z]))?[ :/-]*(?:n[º°o.]* ?)?\d[\d.]{2,}(?![\dªº])/iu;
+
+/** A name without some part of it, and without what then hangs loose. */
+export const semTrecho = (nome: string, trecho: RegExp): string =>
+  nome
+    .replace(trecho, ' ')
+    .replace(/\s+/g, ' ')
+    .replace(/^[\s-]+|[\s,-]+$/g, '');
+
+/** A name as any source can know it. */
+export const semDocumento = (nome: string): string => semTrecho(nome, DOCUMENTO);
+
+const SO_UM = 'Pesquise por um só: o nome, o CPF ou CNPJ, a OAB com a UF ou o número do processo.';
+
+/** Why a name can't be searched together with what stands beside it; empty text where nothing does. */
+export const alemDoNome = (texto: string): string =>
+  (COM_DOCUMENTO.test(texto) && semDocumento(texto) !== texto) || COM_OAB.test(texto) ? SO_UM : '';
 
 const classificado = (tipo: TipoDeConsulta, valor: string, exibicao = valor): IdentificadorClassificado => ({
   tipo,
@@ -21,15 +60,15 @@ const classificado = (tipo: TipoDeConsulta, valor: string, exibicao = valor): Id
 
 /** Classifies free input. Personal numbers and names are not echoed. */
 export function identificar(entrada: unknown): IdentificadorClassificado {
-  const escrito = comoTexto(entrada).normalize('NFC').replace(TRACOS, '-').trim().replace(/\s+/g, ' ');
+  const escrito = limpar(entrada);
   if (!escrito || escrito.length > LIMITE || /[\u0000-\u001f\u007f<>]/.test(escrito)) {
     throw new Error('Informe o que pesquisar, em até 140 caracteres.');
   }
+  const [numero, ...outros] = new Set(escrito.match(CNJ)?.map((um) => somenteDigitos(um).padStart(20, '0')));
+  if (outros.length) throw new Error(SO_UM);
+  if (numero) return classificado('cnj', normalizar('cnj', numero));
   if (OAB.test(escrito)) return classificado('oab', normalizar('oab', escrito));
-  const texto = escrito
-    .replace(ANTES_DO_NUMERO, '')
-    // Older papers write the number of a lawsuit without its first zeros.
-    .replace(/^\d{1,6}(?=-\d\d\.\d{4}\.\d\.\d\d\.\d{4}$)/, (ordem) => ordem.padStart(7, '0'));
+  const texto = escrito.replace(ANTES_DO_NUMERO, '');
   const digitos = somenteDigitos(texto).length;
   const soPontuado = /^[\d. -]+$/.test(texto);
   if (soPontuado && digitos === 20) return classificado('cnj', normalizar('cnj', texto));
@@ -53,9 +92,12 @@ function comoCnpj(texto: string, digitos: number): IdentificadorClassificado | u
 }
 
 /** "Banco C6 S.A.", "3M do Brasil Ltda" and "Construtora 21 de Abril (em recuperação)" are names too. */
-function comoNome(texto: string): IdentificadorClassificado {
-  if (/^\d[\d./ -]*$/.test(texto))
+function comoNome(escrito: string): IdentificadorClassificado {
+  if (/^\d[\d./ -]*$/.test(escrito))
     throw new Error('Este número não é um número CNJ, um CPF, um CNPJ nem uma OAB com a UF.');
+  const recusa = alemDoNome(escrito);
+  if (recusa) throw new Error(recusa);
+  const texto = semDocumento(escrito);
   const soLetras = /^\p{L}[\p{L}\p{M} '’.&-]*$/u.test(texto) && texto.includes(' ');
   const palavras = texto.match(/(?<![\p{L}\d])\p{L}[\p{L}\d][\p{L}\p{M}'’-]*/gu) ?? [];
   const comOutros = /^[\p{L}\d(][\p{L}\p{M}\d '’.,&/()ºª-]*$/u.test(texto) && palavras.length > 1;
