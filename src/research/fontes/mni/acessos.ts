@@ -17,6 +17,7 @@ interface Guardado extends Omit<AcessoMNI, 'certificado'> {
 /** What a call to the court needs. */
 export interface AcessoAberto {
   id: string;
+  alias: string;
   rotulo: string;
   endereco: string;
   cpf: string;
@@ -152,9 +153,10 @@ export function criarAcessos({ pasta, protecao }: { pasta: string; protecao: Pro
   }
 
   function abrir(id: unknown): AcessoAberto {
-    const { rotulo, endereco, usuario, senha, certificado, senhaCertificado, ...acesso } = exigir(id);
+    const { alias, rotulo, endereco, usuario, senha, certificado, senhaCertificado, ...acesso } = exigir(id);
     return {
       id: acesso.id,
+      alias,
       rotulo,
       endereco,
       cpf: usuario,

@@ -75,7 +75,7 @@ function comoMovimento(movimento: ElementoXml, nomes: Conhecido['movimentos']): 
 export function processoMNI(
   resposta: ElementoXml,
   numero: string,
-  { id, rotulo }: Pick<AcessoMNI, 'id' | 'rotulo'>,
+  { id, alias, rotulo }: Pick<AcessoMNI, 'id' | 'alias' | 'rotulo'>,
   conhecido: Conhecido,
 ): ItemPesquisa | null {
   const processo = primeiro(resposta, 'processo');
@@ -96,7 +96,7 @@ export function processoMNI(
     instancia: `mni|${id}`,
     fonte: FONTE_MNI,
     titulo: `Processo ${formatar(numero)} · ${rotulo} (acesso do advogado)`,
-    tribunal: rotulo,
+    tribunal: alias.toUpperCase(),
     classe: conhecido.classe,
     orgao,
     ajuizamento: dataMNI(dados?.atributos.dataAjuizamento),

@@ -227,7 +227,7 @@ test('a search by number asks with every access to the court; one answer is enou
   ];
   responder = () => respostas[(enviados.length - 1) % 2]!;
   expect(await mni.consultarPorCNJ(NUMERO)).toMatchObject({
-    itens: [{ tribunal: 'segundo' }],
+    itens: [{ tribunal: 'TJRJ', titulo: expect.stringContaining('segundo') }],
     detalhe: '1 registro direto do tribunal, com 0 partes e 1 movimentação.',
   });
   // Whoever isn't a lawyer of the lawsuit gets its head alone.
