@@ -21,13 +21,15 @@ test('a court’s answer becomes records, whatever its shape', async () => {
     { processos: [processo] },
     { ...processo, orgao: '1ª Auditoria' },
     {},
+    { mensagem: 'Nenhum processo encontrado.' },
+    [{ erro: 'Registro não foi localizado' }],
   ];
   fontes.responder = () => ({ json: respostas[fontes.recebidos.length - 1] });
   const itens = [];
-  for (const valor of ['52998224725', '529.982.247-26', '11122233344', '11122233345']) {
+  for (const valor of ['52998224725', '529.982.247-26', '11122233344', '11122233345', '11122233346', '11122233347']) {
     itens.push((await consultarPiloto('tjmrs', { tipo: 'CPF', valor, ...CONSENTIDO })).itens);
   }
-  expect(itens.map(({ length }) => length)).toEqual([37, 1, 1, 0]);
+  expect(itens.map(({ length }) => length)).toEqual([37, 1, 1, 0, 0, 0]);
   expect(itens[2]![0]).toMatchObject({ numero: DO_RS, classe: 'Ação Penal', orgao: '1ª Auditoria', fonte: 'tjmrs' });
   expect(fontes.recebidos[0]!.endereco).toMatch(/\/eproc\/ws\/processos\/api\.php\?cpf=52998224725$/);
 });
@@ -61,6 +63,10 @@ test.each([
   [503, 'O tribunal está com problemas. Tente mais tarde.'],
   [{ json: 'texto' }, 'O tribunal respondeu de um jeito que o Vestorin não entende.'],
   [{ json: { erro: 'Serviço indisponível' } }, 'O tribunal respondeu de um jeito que o Vestorin não entende.'],
+  [
+    { json: { erro: 'Não há conexão com o banco de dados' } },
+    'O tribunal respondeu de um jeito que o Vestorin não entende.',
+  ],
   [{ json: [{ mensagem: 'Em manutenção' }] }, 'O tribunal respondeu de um jeito que o Vestorin não entende.'],
 ])('a court that answers %j', async (resposta, mensagem) => {
   fontes.responder = () => resposta;

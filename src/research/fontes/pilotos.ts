@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { agoraIso } from '../../shared/datas.js';
 import { falhaPor } from '../../shared/research/motivos.js';
-import { comoTexto, somenteDigitos } from '../../shared/texto.js';
+import { comoTexto, semAcentos, somenteDigitos } from '../../shared/texto.js';
 import { pedir } from '../rede.js';
 import { comoJson, linha, membros, primeiro } from './campos.js';
 import { criarRepeticao } from './repeticao.js';
@@ -117,6 +117,10 @@ function comoRegistroDoPiloto(fonte: IdDoPiloto, entrada: unknown): RegistroDoPi
   };
 }
 
+/** "Nenhum processo encontrado", "Registro não localizado": a sentence about lawsuits, not about the court's computers. */
+const NADA =
+  /(?:nenhum|nao (?:ha|existem?|constam?|(?:fo(?:i|ram) )?(?:encontrad|localizad)[oa]s?)) (?:nenhum )?(?:processo|registro|resultado)|(?:processo|registro|resultado)s? (?:[\d./-]+ )?nao (?:(?:fo(?:i|ram) )?(?:encontrad|localizad)|existe|consta)/;
+
 /** The lawsuits of an answer: a list, a list inside a record, or a record that is the one entry. */
 function lerRegistros(fonte: IdDoPiloto, resposta: unknown): RegistroDoPiloto[] {
   const { items, data, processos } = membros(resposta);
@@ -127,7 +131,8 @@ function lerRegistros(fonte: IdDoPiloto, resposta: unknown): RegistroDoPiloto[] 
     .map((entrada) => comoRegistroDoPiloto(fonte, entrada))
     .filter(({ numero }) => numero.length === 20);
   // An error in place of a lawsuit is no answer.
-  if (entradas.length && !registros.length) throw falhaPor('formato', FORMATO_INESPERADO);
+  if (entradas.length && !registros.length && !NADA.test(semAcentos(JSON.stringify(entradas))))
+    throw falhaPor('formato', FORMATO_INESPERADO);
   return registros;
 }
 
