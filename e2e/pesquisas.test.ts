@@ -125,7 +125,7 @@ test('a name is searched while its page stays usable, and a source that fails is
 
 test('a court that failed is searched again from where its failure is told', async () => {
   tribunaisMostram = 'lista';
-  await pagina.getByText(/processos não conferidos no tribunal/).click();
+  await pagina.getByText(/processos sem resposta do tribunal/).click();
   await naPagina('TJRJ: o site pediu login.');
   await pagina.getByRole('button', { name: 'Tentar de novo no TJAL' }).click();
   await naPagina('2 processos encontrados no TJAL.');

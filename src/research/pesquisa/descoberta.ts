@@ -41,6 +41,7 @@ export async function confirmarNosTribunais({ pedido, opcoes, quadro }: Pesquisa
   });
   quadro.retratar();
 
+  let conferidos = Math.min(elegiveis.length, LIMITE_DESCOBERTA) - aConsultar.length;
   let naoConferidos = 0;
   await emParalelo(porTribunal(aConsultar), paralelosDescoberta, async (numeros) => {
     for (const numero of numeros) {
@@ -49,12 +50,14 @@ export async function confirmarNosTribunais({ pedido, opcoes, quadro }: Pesquisa
         naoConferidos++;
         continue;
       }
-      const ler = () => consultaRobo(numero, { forcar: pedido.forcar === true, interativo: false });
-      await quadro.executar(
-        `Tribunal — ${formatarCNJ(numero)}`,
-        () => noPrazo(ler(), resta, () => falhaPor('prazo', 'O site do tribunal não respondeu a tempo.')),
-        linkDoTribunal(opcoes, numero),
-      );
+      const ler = async () => {
+        const leitura = consultaRobo(numero, { forcar: pedido.forcar === true, interativo: false });
+        const atrasada = () => falhaPor('prazo', 'O site do tribunal não respondeu a tempo.');
+        const lida = await noPrazo(leitura, resta, atrasada);
+        conferidos++;
+        return lida;
+      };
+      await quadro.executar(`Tribunal — ${formatarCNJ(numero)}`, ler, linkDoTribunal(opcoes, numero));
     }
   });
 
@@ -66,7 +69,7 @@ export async function confirmarNosTribunais({ pedido, opcoes, quadro }: Pesquisa
     quadro.anotar(
       'Atualização direta dos processos encontrados',
       'parcial',
-      `${LIMITE_DESCOBERTA} de ${elegiveis.length} processos conferidos no tribunal.`,
+      `${conferidos} de ${elegiveis.length} processos conferidos no tribunal.`,
     );
   }
 }

@@ -1,5 +1,5 @@
 import { formatarCNJ } from '../../shared/cnj.js';
-import { momento, plural } from '../../shared/escrita.js';
+import { comPonto, momento, plural } from '../../shared/escrita.js';
 import type { RegistroDatajud, ResultadoProfundo } from '../../shared/research/datajud.js';
 import { nomeDaInstancia } from '../../shared/research/instancia.js';
 import { FONTE_DATAJUD, type ItemPesquisa } from '../../shared/research/pesquisa.js';
@@ -36,11 +36,15 @@ function comoItem(registro: RegistroDatajud, copiaDe: string | undefined): ItemP
   };
 }
 
-function detalheDe({ itens, instancias, dica, doArquivo, salvoEm = '' }: ResultadoProfundo): string {
+/** Why there is only a copy: somebody may have to do something about it. */
+const falhaDe = ({ falhaAtual }: ResultadoProfundo): string => comPonto(falhaAtual || 'O DataJud não respondeu agora');
+
+function detalheDe(resultado: ResultadoProfundo): string {
+  const { itens, instancias, dica, doArquivo, salvoEm = '' } = resultado;
   const consultadas = instancias.map(({ alias, estado }) => `${alias.toUpperCase()} ${estado}`);
   return juntar([
     doArquivo
-      ? `O DataJud não respondeu agora. Dados guardados em ${momento(salvoEm)}`
+      ? `${falhaDe(resultado)} Dados guardados em ${momento(salvoEm)}`
       : plural(itens.length, 'registro', 'registros'),
     consultadas.length > 1 ? `instâncias: ${consultadas.join(', ')}` : '',
     dica,
@@ -64,6 +68,6 @@ export async function consultarEstatistica(
   return {
     itens: resultado.itens.map((registro) => comoItem(registro, guardadoEm)),
     detalhe: detalheDe(resultado),
-    ...(resultado.doArquivo && { deHoje: false, guardadoEm }),
+    ...(resultado.doArquivo && { deHoje: false, guardadoEm, erro: falhaDe(resultado) }),
   };
 }

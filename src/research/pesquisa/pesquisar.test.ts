@@ -238,18 +238,25 @@ test('the lawsuits of a name are confirmed at their courts and detailed, each st
 });
 
 test('a search stops waiting for slow court sites and says which lawsuits stayed unconfirmed', async () => {
+  const [primeiro = '', ...outros] = numeros(12);
   const { fontes } = await buscar('123456/SP', {
-    consultaDJENImpl: gazeta(...numeros(3).map((numero) => publicacao(numero))),
-    consultaRobo: () => new Promise((_cumprir, falhar) => setTimeout(() => falhar(new Error('tarde')), 250)),
+    consultaDJENImpl: gazeta(...[primeiro, ...outros].map((numero) => publicacao(numero))),
+    consultaRobo: async (numero) => {
+      if (numero === primeiro) return daTela(numero);
+      return new Promise((_cumprir, falhar) => setTimeout(() => falhar(new Error('tarde')), 250));
+    },
     prazoDescobertaMs: 200,
   });
   expect(resumo(fontes)).toEqual([
     'DJEN/CNJ: consultada',
-    'Tribunal — 0000000-00.2024.8.26.0100: falha',
+    'Tribunal — 0000000-00.2024.8.26.0100: consultada',
+    'Tribunal — 0000001-00.2024.8.26.0100: falha',
     'Conferência no tribunal: não conferida',
+    'Atualização direta dos processos encontrados: parcial',
   ]);
-  expect(fontes[1]?.detalhe).toContain('O site do tribunal não respondeu a tempo.');
-  expect(fontes[2]?.detalhe).toMatch(/^2 processos não/);
+  expect(fontes[2]?.detalhe).toContain('O site do tribunal não respondeu a tempo.');
+  expect(fontes[3]?.detalhe).toMatch(/^8 processos não/);
+  expect(fontes[4]?.detalhe).toMatch(/^1 de 12 processos conferidos/);
   await new Promise((cumprir) => setTimeout(cumprir, 60)); // the late failure must not surface
 });
 
@@ -374,7 +381,7 @@ test('the court statistics say when they wait, when they are stale, and which in
       aoAguardar(4200);
       return daEstatistica(SP, {
         doArquivo: true,
-        falhaAtual: 'HTTP 503',
+        falhaAtual: 'O DataJud recusou o acesso.',
         salvoEm: '2024-05-01T12:00:00.000Z',
         instancias: [
           { alias: 'tjsp', estado: 'dados salvos', detalhe: '' },
@@ -389,7 +396,8 @@ test('the court statistics say when they wait, when they are stale, and which in
   expect(linha(fontes, 'DataJud/CNJ')).toMatchObject({
     deHoje: false,
     guardadoEm: '2024-05-01T12:00:00.000Z',
+    erro: 'O DataJud recusou o acesso.',
     detalhe:
-      'O DataJud não respondeu agora. Dados guardados em 01/05/2024, 09:00 · instâncias: TJSP dados salvos, STJ consultada.',
+      'O DataJud recusou o acesso. Dados guardados em 01/05/2024, 09:00 · instâncias: TJSP dados salvos, STJ consultada.',
   });
 });

@@ -28,6 +28,7 @@ export interface Resposta {
   /** Kept from earlier, because the source fails now, and since when. */
   deHoje?: false;
   guardadoEm?: string;
+  erro?: string;
 }
 
 /** What is known of a source's line before the source has answered. */
@@ -134,8 +135,8 @@ export function abrirQuadro(
       try {
         const resposta = await tarefa();
         quadro.juntar(resposta.itens);
-        const { deHoje, guardadoEm, parcial, deOutros, semMovimentos, falta } = resposta;
-        const fatos = { tribunal: dados.tribunal, deHoje, guardadoEm, parcial, deOutros, semMovimentos, falta };
+        const { deHoje, guardadoEm, erro, parcial, deOutros, semMovimentos, falta } = resposta;
+        const fatos = { tribunal: dados.tribunal, deHoje, guardadoEm, erro, parcial, deOutros, semMovimentos, falta };
         terminar('consultada', comPonto(detalheDe(resposta)), fatos);
       } catch (erro) {
         terminar(...comoFalha(erro, dados));

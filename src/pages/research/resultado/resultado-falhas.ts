@@ -45,7 +45,7 @@ const DA_BASE: Frases = {
 
 /** Waiting cures no refused key, and no kind of search that a source doesn't take. */
 function daBase({ nome, motivo, guardadoEm, erro = '' }: EstadoFonte): string {
-  if (guardadoEm) return `${nome} não respondeu agora. Esta é a cópia de ${momento(guardadoEm)}.`;
+  if (guardadoEm) return `${erro || `${nome} não respondeu agora.`} Esta é a cópia de ${momento(guardadoEm)}.`;
   if (motivo === 'chave' || motivo === 'nao_aceita' || motivo === 'certificado') return `${nome}: ${erro}`;
   const fez = (motivo && DA_BASE[motivo]) ?? 'não respondeu';
   return `${nome} ${fez}: pode faltar algo. Tente de novo em alguns minutos.`;
@@ -101,7 +101,7 @@ function dobrar(quantos: number, linhas: readonly HTMLElement[], aberta: boolean
   if (quantos < 2) return linhas;
   const dobra = el('details', undefined, 'recolhivel');
   dobra.open = aberta;
-  dobra.append(el('summary', `${quantos} processos não conferidos no tribunal`), ...linhas);
+  dobra.append(el('summary', `${quantos} processos sem resposta do tribunal`), ...linhas);
   return [dobra];
 }
 
