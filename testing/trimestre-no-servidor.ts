@@ -3,8 +3,8 @@ import type { FonteDoMonitor } from '../src/shared/server/monitor-do-servidor.js
 
 /**
  * For tests: a quarter of a team's office, as either office server lives it. Every half day the server is started anew. The
- * network is away for days, the gazette changes its answers, lawsuits come by copy, are typed wrong, renumbered and
- * restricted, and the office is suspended for two days.
+ * network is away for days, the gazette and the statistics change their answers, lawsuits come by copy, are typed wrong,
+ * renumbered and restricted, and the office is suspended for two days.
  */
 
 const HORA = 3_600_000;
@@ -91,8 +91,12 @@ export async function viverTrimestre(servidor: ServidorDoTrimestre, comTribunal:
       return { titulo: nomes[0], data: data.slice(0, 10), chave: segundo ? '2' : '' };
     });
   }
+  /** One day the statistics send everything again, with other hours. */
   const datajud = async (cnj: string): Promise<EntradaMonitor[]> =>
-    atosDe(cnj, momento - ATRASO).map(({ data, nomes }) => ({ titulo: nomes[1], data, chave: data }));
+    atosDe(cnj, momento - ATRASO).map(({ quando, nomes }) => {
+      const data = iso(quando + (dia() < 38 ? 0 : 60_000));
+      return { titulo: nomes[1], data, chave: data };
+    });
 
   const registrar = (ordem: number) => servidor.registrar(`Processo ${ordem}`, numero(ordem), iso(momento));
   const renumerar = (ordem: number) => ({ dados: { numeroCNJ: numero(ordem) } });

@@ -56,6 +56,8 @@ const GAZETA_VAZIA: Periodo = [70, 72];
 const JANELA_ABERTA: Periodo = [56, 59];
 /** The third one shows its list of lawsuits, each with its last movement, and no lawsuit. */
 const SO_A_LISTA: Periodo = [12, 66];
+/** From then on the statistics tell days without their hours. */
+const SEM_HORAS = 45;
 /** For the first twenty minutes of a day. */
 const RELOGIO_ERRADO: Readonly<Record<number, number>> = { 9: 365 * DIA, 44: -60 * DIA };
 
@@ -232,6 +234,7 @@ function criarFontes(
       const movimentos = atos
         .filter(({ quando }) => quando <= agora() - atraso)
         .map(({ quando, nomes: [, nome] }) => ({ data: iso(quando - 3 * HORA), nome, codigo: '1' }))
+        .map((ato) => (diaDoTrimestre() < SEM_HORAS ? ato : { ...ato, data: ato.data.slice(0, 10) }))
         .reverse();
       const registro = { numero, tribunal: 'TJSP', alias: 'tjsp', grau: 'G1', assuntos: [], movimentos };
       return { itens: [registro], instancias: [], dica: '' } as unknown as ResultadoProfundo;

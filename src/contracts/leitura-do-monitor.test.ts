@@ -65,6 +65,31 @@ test.each<[string, 'nova' | 'antiga' | 'conhecida', Caso]>([
     { fonte: 'tribunal', antes: [ato], agora: { ...ato, chave: '2' }, respondeu: ontem },
   ],
   [
+    'the second of two equal acts that the court enters days late',
+    'nova',
+    {
+      fonte: 'tribunal',
+      antes: [{ ...ato, data: '2027-03-05' }],
+      agora: { ...ato, data: '2027-03-05', chave: '2' },
+      respondeu: ontem,
+    },
+  ],
+  [
+    'sent again by the statistics with another hour',
+    'conhecida',
+    {
+      fonte: 'datajud',
+      antes: [{ ...ato, chave: 'uma', data: '2027-03-05T13:00:00.000Z' }],
+      agora: { ...ato, chave: 'outra', data: '2027-03-05' },
+      respondeu: ontem,
+    },
+  ],
+  [
+    'months old, on a court’s page that becomes readable only now',
+    'antiga',
+    { fonte: 'tribunal', agora: { ...ato, data: '2027-01-20' }, seguidoEm: '2026-10-01T12:00:00.000Z' },
+  ],
+  [
     'one that earlier versions took for the same',
     'antiga',
     {

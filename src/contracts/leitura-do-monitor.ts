@@ -45,10 +45,15 @@ export function comparar<E extends EntradaMonitor>(leitura: LeituraDoMonitor<E>)
   const conhecidas = new Set(dela.map((guardada) => guardada.assinatura));
   const ineditas = new Map<string, E>();
   const renovadas: [string, string][] = [];
+  const presentes = new Set(entradas.map((entrada) => assinatura(fonte, numero, entrada)));
+  // The statistics may send a whole lawsuit again with other hours: what is gone from their answer is there under another.
+  const sumidas = fonte === 'datajud' ? dela.filter((guardada) => !presentes.has(guardada.assinatura)) : [];
   for (const entrada of entradas) {
     const atual = assinatura(fonte, numero, entrada);
     if (conhecidas.has(atual) || ineditas.has(atual)) continue;
-    const antiga = assinaturaAntiga(fonte, numero, entrada);
+    const comOutraHora = sumidas.findIndex((guardada) => mesmoAtoNoDia(entrada, guardada));
+    const [sumida] = comOutraHora < 0 ? [] : sumidas.splice(comOutraHora, 1);
+    const antiga = sumida?.assinatura ?? assinaturaAntiga(fonte, numero, entrada);
     if (antiga && conhecidas.delete(antiga)) {
       renovadas.push([antiga, atual]);
       conhecidas.add(atual);
@@ -62,6 +67,10 @@ export function comparar<E extends EntradaMonitor>(leitura: LeituraDoMonitor<E>)
     renovadas,
   };
 }
+
+const mesmoAtoNoDia = (entrada: EntradaMonitor, guardada: EntradaGuardada): boolean =>
+  entrada.titulo === guardada.titulo &&
+  dataDaFonte(entrada.data).slice(0, 10) === dataDaFonte(guardada.data).slice(0, 10);
 
 /** The gazette's own key tells a communication, also when it comes without its date one day, or was cancelled since. */
 const mesmaPublicacao = (
@@ -124,7 +133,7 @@ function novasEntre<E extends EntradaMonitor>(
   const novos = atosNovos({ numero, conhecidos, lidos: candidatas, ...desdeQuando, agora });
   // Earlier versions kept one of several equal acts of a day: the others of old days aren't new. Nor is what happened before
   // the registration, and reaches the statistics weeks later. A registration in the future was a wrong clock's.
-  const repetidasDesde = respondeuEm && diasAntes(respondeuEm, 1).slice(0, 10);
+  const repetidasDesde = respondeuEm && diasAntes(respondeuEm, 7).slice(0, 10);
   const desde = fonte === 'datajud' && leitura.seguidoEm <= agora ? diaDoCarimbo(leitura.seguidoEm) : '';
   return new Set(novos.filter(({ repetida, data }) => data >= (repetida ? repetidasDesde : desde)).map(({ id }) => id));
 }

@@ -363,6 +363,39 @@ test('equal acts that the court lists apart stay apart; complements tell others 
   expect(complementos).toEqual([['Tema 1'], undefined, undefined]);
 });
 
+test.each<[string, string[], ItemPesquisa, ItemPesquisa]>([
+  [
+    'what has become of a hearing, which its court writes into the old text',
+    [],
+    daTela([mov('2024-05-10', 'Audiência Designada', { complemento: 'Conciliação 15/09\n Situacão: Pendente' })]),
+    daTela([mov('2024-05-10', 'Audiência Designada', { complemento: 'Conciliação 15/09 Situacão: Realizada' })]),
+  ],
+  [
+    'a hearing that was moved',
+    ['Audiência Designada'],
+    daTela([mov('2024-05-10', 'Audiência Designada', { complemento: 'Conciliação 15/09 Situacão: Pendente' })]),
+    daTela([mov('2024-05-10', 'Audiência Designada', { complemento: 'Conciliação 22/09 Situacão: Pendente' })]),
+  ],
+  [
+    'the summons of the other party, where a summary shows the last act alone',
+    ['Intimação'],
+    daTela([mov('2024-05-10', 'Intimação', { complemento: 'Ao autor' })]),
+    daTela([mov('2024-05-10', 'Intimação', { complemento: 'Ao réu' })]),
+  ],
+  [
+    'a lawsuit that the statistics send again with other hours, and with one act more',
+    ['Petição'],
+    item(['2024-05-10T14:00:00Z', '2024-05-12T14:00:00Z'].map((data) => mov(data, 'Petição'))),
+    item(['2024-05-10', '2024-05-12', '2024-05-12T17:00:00Z'].map((data) => mov(data, 'Petição'))),
+  ],
+])('one act, one notice: %s', (_caso, novas, antes, depois) => {
+  const { banco } = novoBanco();
+  banco.registrarResultado(resultado(antes), { monitorar: true });
+  const ler = () => nomes(banco.registrarResultado(resultado(depois)).mudancas[0]?.novas);
+  expect([ler(), ler()]).toEqual([novas, []]);
+  expect(banco.obter(NUMERO)?.movimentos).toHaveLength(antes.movimentos!.length + novas.length);
+});
+
 test('a movement of which only the code was known finds its name, and isn’t news for that', () => {
   const { banco } = novoBanco();
   const daLei = { codigo: '123', nomeNaFonte: 'Movimento nacional 123' };

@@ -166,10 +166,21 @@ const lembrarDiario = (
   diarioEm: ultimaLeitura(diarioEm, diario.respondeuEm, agora) || undefined,
 });
 
-/**
- * Acts whose text the court completes later, or that one way of reading brings without it: by the identifier of the row
- * that is read, the one that is known.
- */
+/** What stands in e-SAJ's text of a hearing or a warrant before it says what has become of it. */
+const ateASituacao = (texto: string): string => texto.replace(/\s+/g, ' ').split(/\bsitua[cç][aã]o\b/i)[0]!;
+
+/** The court completes an act's text later, and goes on in it; one way of reading brings the act without it. */
+function mesmoTexto({ complemento: um }: MovimentoGuardado, { complemento: outro }: MovimentoGuardado): boolean {
+  return um && outro ? ateASituacao(um) === ateASituacao(outro) : um !== outro;
+}
+
+/** The statistics may send a whole lawsuit again with other hours, or with none. */
+const comOutraHora = (um: MovimentoGuardado, outro: MovimentoGuardado): boolean =>
+  !um.oficial &&
+  dia(um.data) === dia(outro.data) &&
+  (['codigo', 'grau', 'complemento'] as const).every((campo) => um[campo] === outro[campo]);
+
+/** Acts that their source writes otherwise than before: by the identifier of the row that is read, the one that is known. */
 function completados({ numero, movimentos }: RegistroBanco, lidos: readonly MovimentoGuardado[]) {
   const conhecidos = new Set(movimentos.map(({ id }) => id));
   const ineditos = lidos.filter(({ id }) => !conhecidos.has(id));
@@ -179,8 +190,7 @@ function completados({ numero, movimentos }: RegistroBanco, lidos: readonly Movi
   const livres = new Set(movimentos.filter(({ id }) => !presentes.has(id)));
   const mesmo = (a: MovimentoGuardado, b: MovimentoGuardado) =>
     a.nome === b.nome &&
-    a.data === b.data &&
-    !a.complemento !== !b.complemento &&
+    (a.data === b.data ? mesmoTexto(a, b) : comOutraHora(a, b)) &&
     quemMostra(numero, a) === quemMostra(numero, b);
   for (const lido of ineditos) {
     const conhecido = [...livres].find((livre) => mesmo(livre, lido));
@@ -203,7 +213,10 @@ function juntarMovimentos(
     if (!guardado) return lido;
     guardados.delete(guardado.id);
     if (guardado.semNome && !lido.semNome) return lido;
-    if (lido.complemento && !guardado.complemento) return { ...lido, idAntes: guardado.id };
+    const outroTexto = lido.complemento && lido.complemento !== guardado.complemento;
+    if (outroTexto || lido.data !== guardado.data) {
+      return { ...guardado, ...lido, idAntes: guardado.idAntes ?? guardado.id };
+    }
     const complementos = guardado.complementos?.length ? undefined : lido.complementos;
     return complementos?.length ? { ...guardado, complementos } : guardado;
   });

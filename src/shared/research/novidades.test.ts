@@ -43,6 +43,15 @@ test.each<[string, Record<string, string>, Record<string, string>, string[]]>([
     ['Certidão de Decurso de Prazo Expedida', 'Contestação Juntada'],
   ],
   [
+    'words that stand in acts of any kind make no two acts alike',
+    { estatística: '10 Expedição de documento | 11 Evolução da Classe Processual | 12 Procedência' },
+    {
+      janela:
+        '10 Proferido despacho de mero expediente | 10 Expedição de Outros documentos | 11 Processo suspenso | 12 Alterada a classe para Procedimento Comum',
+    },
+    ['Proferido despacho de mero expediente', 'Processo suspenso', 'Alterada a classe para Procedimento Comum'],
+  ],
+  [
     'a line of a result list stands for its own act alone',
     { robô: '22 Disponibilizado no DJ Eletrônico' },
     { estatística: '22 Procedência | 23 Trânsito em julgado' },

@@ -91,6 +91,8 @@ interface Nome {
 
 /** Few names occur in all lawsuits, and taking one apart is slow. */
 const lembrados = new Map<string, Nome>();
+/** These words stand in acts of any kind. */
+const SEM_SENTIDO = /\b(?:process(?:o|os|ual|uais)|procedimentos?|expedientes?)\b/g;
 const MAX_LEMBRADOS = 5000;
 
 function nomeDe({ nome }: Ato): Nome {
@@ -98,7 +100,8 @@ function nomeDe({ nome }: Ato): Nome {
   if (lembrado) return lembrado;
   const inteiro = nomeComparavel(nome);
   const nasPaginas = NAS_PAGINAS[inteiro];
-  const raizes = ((nasPaginas ?? inteiro).match(/[a-z]{5,}/g) ?? []).map((palavra) => palavra.slice(0, 6));
+  const palavras = (nasPaginas ?? inteiro).replace(SEM_SENTIDO, '').match(/[a-z]{5,}/g) ?? [];
+  const raizes = palavras.map((palavra) => palavra.slice(0, 6));
   const lido = { inteiro, vago: nasPaginas !== undefined, raizes: [...new Set(raizes)] };
   if (lembrados.size >= MAX_LEMBRADOS) lembrados.clear();
   lembrados.set(nome, lido);
