@@ -182,7 +182,7 @@ test('shared items, copies from a desktop, and the feed of both', () => {
         envia: { titulo: 'Réplica', dados: { vencimento: '12/01' } },
         guarda: 'prazo',
       },
-      { pede: 'helena POST modulos/prazos/{prazo}', envia: { situacao: 'feito' } },
+      { pede: 'helena POST modulos/prazos/{prazo}', envia: { titulo: 'Réplica do réu', situacao: 'feito' } },
       { pede: 'ana GET modulos/prazos/{prazo}' },
       { pede: 'ana GET modulos/prazos' },
       { pede: 'ana GET modulos/prazos/todos' },
@@ -243,15 +243,28 @@ test('shared items, copies from a desktop, and the feed of both', () => {
   );
 });
 
-test('a deadline of a lawsuit that is restricted afterwards', () => {
-  const dados = { processoId: '{processo}', numeroCNJ: '0000001-45.2024.8.26.0100' };
+test('what was entered for a lawsuit that gets another number, and is restricted afterwards', () => {
+  const [numeroCNJ, novo, ultimo] = [1, 2, 3].map((ordem) => `000000${ordem}-45.2024.8.26.0100`);
+  const processoId = '{processo}';
+  const itens = [
+    ['prazos', { processoId, numeroCNJ }],
+    ['prazos', { numeroCNJ }],
+    ['publicacoes', { processoId, numeroCNJ }],
+    ['minutas', { processoId, processo: numeroCNJ }],
+  ] as const;
+  const ler = [
+    ...['prazos', 'publicacoes', 'minutas'].map((tipo) => ({ pede: `helena GET modulos/${tipo}` })),
+    { pede: 'helena GET documentos' },
+  ];
+  const mudar = (envia: object) => [{ pede: 'helena POST processos/{processo}', envia }, ...ler];
   return compararServidores(
     [
-      { pede: 'helena POST processos', envia: { titulo: 'Guarda de Sofia' }, guarda: 'processo' },
-      { pede: 'helena POST modulos/prazos', envia: { titulo: 'Réplica', dados } },
-      { pede: 'helena GET modulos/prazos' },
-      { pede: 'helena POST processos/{processo}', envia: { visibilidade: 'restrito' } },
-      { pede: 'helena GET modulos/prazos' },
+      { pede: 'helena POST processos', envia: { titulo: 'Guarda de Sofia', dados: { numeroCNJ } }, guarda: 'processo' },
+      ...itens.map(([tipo, dados]) => ({ pede: `helena POST modulos/${tipo}`, envia: { titulo: 'Réplica', dados } })),
+      { pede: 'helena POST documentos', envia: { titulo: 'Procuração', dados: { processoCNJ: numeroCNJ } } },
+      ...mudar({ dados: { numeroCNJ: novo } }),
+      ...mudar({ visibilidade: 'restrito' }),
+      ...mudar({ dados: { numeroCNJ: ultimo } }),
     ],
     ['modulo', 'conteudo', 'podeEditar', 'atualizadoPor', 'criadoEm', 'visibilidade', 'escritorioId'],
   );

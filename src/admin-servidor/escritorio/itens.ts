@@ -7,7 +7,7 @@ import { agoraIso } from '../../shared/datas.js';
 import { ENCERRADOS_NA_LISTA, encerrado, nomeDaMudanca, type TipoDeItem } from '../../shared/server/itens-modulares.js';
 import { type Acao, permite } from '../../shared/server/permissoes.js';
 import { ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
-import type { ContaOperacional, EstadoAdministrativo, ItemGuardado } from '../estado.js';
+import type { ContaOperacional, EstadoAdministrativo, ItemGuardado, RegistroLocal } from '../estado.js';
 import { anunciarCopia, registrarEvento } from './atividade.js';
 import { exigirMembro, gerente, type MembroLocal, membroAtivo } from './membros.js';
 
@@ -123,20 +123,45 @@ export function atualizar(
   return Object.assign(item, limpo, { atualizadoPor: conta.id, atualizadoEm: agoraIso() });
 }
 
-/** A lawsuit that becomes restricted takes its number out of what was entered on its page. */
-export function esconderNumero(estado: EstadoAdministrativo, processoId: string): void {
+const daAgenda = (modulo: string): boolean => ['prazos', 'tarefas', 'agenda'].includes(modulo);
+
+/** A lawsuit that becomes restricted takes its number out of the agenda, where whoever still sees it finds it by the link. */
+export function esconderNumero(estado: EstadoAdministrativo, processoId: string, numero: string): void {
   for (const item of itensDe(estado)) {
-    const { numeroCNJ: _numero, ...dados } = item.dados;
-    if (dados.processoId === processoId) item.dados = dados;
+    const { numeroCNJ, ...dados } = item.dados;
+    if (!daAgenda(item.modulo) || dados.processoId !== processoId || somenteDigitos(numeroCNJ) !== numero) continue;
+    item.dados = dados;
   }
 }
 
-/** What was entered on a lawsuit's page under its number goes along when that changes. */
-export function renumerar(estado: EstadoAdministrativo, processoId: string, antes: string, numero: string): void {
+/**
+ * A lawsuit gets another number. What is linked to it goes along; where the lawsuit is restricted, the agenda loses the
+ * number, for others read it too. What has the old number alone may belong to another lawsuit, so it keeps that, and the
+ * link holds it on the page where it stood.
+ */
+export function renumerar(
+  estado: EstadoAdministrativo,
+  { id, escritorioId }: RegistroLocal,
+  antes: string,
+  numero: string,
+  restrito: boolean,
+): void {
+  function renumerado(dados: Readonly<Record<string, string>>, campo: string, modulo = ''): Record<string, string> {
+    const { processoId, [campo]: escrito } = dados;
+    if ((processoId && processoId !== id) || somenteDigitos(escrito) !== antes) return dados;
+    if (!processoId) return { ...dados, processoId: id };
+    if (!restrito) return { ...dados, [campo]: formatarCNJ(numero) };
+    const { [campo]: _escondido, ...outros } = dados;
+    return daAgenda(modulo) ? outros : dados;
+  }
   for (const item of itensDe(estado)) {
-    const { dados } = item;
-    if (dados.processoId !== processoId || somenteDigitos(dados.numeroCNJ) !== antes) continue;
-    item.dados = { ...dados, numeroCNJ: formatarCNJ(numero) };
+    if (item.escritorioId !== escritorioId || item.origem) continue;
+    item.dados = renumerado(item.dados, item.modulo === 'minutas' ? 'processo' : 'numeroCNJ', item.modulo);
+  }
+  for (const documento of estado.operacional.documentos) {
+    if (documento.escritorioId !== escritorioId || !documento.dados) continue;
+    const dados = renumerado(documento.dados, 'processoCNJ');
+    if (dados !== documento.dados) Object.assign(documento, { dados, conteudo: dados });
   }
 }
 

@@ -15,11 +15,17 @@ export function atividades(estado: EstadoAdministrativo, conta: ContaOperacional
     ({ autorId, acao, modulo }) =>
       gerente(membro) || autorId === conta.id || (acao !== 'importado' && modulos.includes(modulo)),
   );
+  const mostrados = visiveis.slice(-MOSTRADOS).reverse();
+  // A title that gave something away may have been put right. Whoever lost the right to see a module reads of his own
+  // doings there what he knew then.
+  const ids = new Set(mostrados.filter(({ modulo }) => modulos.includes(modulo)).map(({ registroId }) => registroId));
+  const itens = (estado.operacional.itensModulares ?? []).filter(({ id }) => ids.has(id));
+  const titulos = new Map(itens.map(({ id, titulo }) => [id, titulo]));
   return {
-    eventos: visiveis
-      .slice(-MOSTRADOS)
-      .reverse()
-      .map(({ escritorioId, autorId, ...evento }) => evento),
+    eventos: mostrados.map(({ escritorioId, autorId, ...evento }) => ({
+      ...evento,
+      titulo: titulos.get(evento.registroId ?? '') ?? evento.titulo,
+    })),
     cursor: doEscritorio.at(-1)?.id ?? 0,
     gerente: gerente(membro),
   };

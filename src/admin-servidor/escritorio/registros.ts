@@ -131,8 +131,9 @@ export function atualizarDado(
   if (corpo.visibilidade !== undefined && !gerente(membro)) erro('Só o gerente muda quem vê', 403);
   if (visibilidade !== 'escritorio' && visibilidade !== 'restrito') erro('Escolha quem vê');
   const [antes, numero] = [registro.dados, campos].map((um) => primeiroNumero([um?.numeroCNJ])) as [string, string];
-  if (tipo === 'processos' && antes && antes !== numero) renumerar(estado, id, antes, numero);
-  if (visibilidade === 'restrito' && registro.visibilidade !== visibilidade) esconderNumero(estado, id);
+  const restrito = visibilidade === 'restrito';
+  if (tipo === 'processos' && antes && antes !== numero) renumerar(estado, registro, antes, numero, restrito);
+  if (restrito && registro.visibilidade !== visibilidade) esconderNumero(estado, id, numero);
   return Object.assign(registro, {
     titulo,
     descricao,

@@ -16,19 +16,26 @@ interface Evento extends EventoOperacional {
   /** The lawsuit whose money it tells of, and whether the reader may open it. */
   processoId: string | null;
   aberto: 0 | 1;
+  /** What the item is called by now: a title that gave something away may have been put right. */
+  tituloAtual: string | null;
 }
 
 const ultimos = (quais: string): string => `SELECT * FROM (
   SELECT id, modulo, acao, titulo, autor_email AS autorEmail, em, registro_id AS registroId, autor_id AS autorId,
     coalesce((SELECT processo_id FROM fin002_acordos a WHERE a.id = registro_id),
-             (SELECT processo_id FROM finp_lancamentos l WHERE l.id = registro_id)) AS processoId
+             (SELECT processo_id FROM finp_lancamentos l WHERE l.id = registro_id)) AS processoId,
+    (SELECT titulo FROM itens_modulares i WHERE i.id = registro_id) AS tituloAtual
   FROM eventos_operacionais WHERE escritorio_id = @escritorio AND ${quais} ORDER BY id DESC LIMIT ${LIDOS})`;
 const ULTIMOS = `SELECT e.*, EXISTS (SELECT 1 FROM ${VISIVEIS} v WHERE v.id = e.processoId) AS aberto
   FROM (${ultimos("autor_id <> 'monitor-006'")} UNION ALL ${ultimos("autor_id = 'monitor-006'")}) e ORDER BY e.id DESC`;
 
+const modulosDe = ({ vinculo }: Membro): string[] =>
+  Object.keys(MODULOS).filter((tipo) => alcancaModulo(vinculo, tipo, 'visualizar'));
+
 /** Nobody learns from the feed what he may not open: copies from a desktop are for managers. */
-function filtroDe({ usuario, vinculo }: Membro): (evento: Evento) => boolean {
-  const modulos = Object.keys(MODULOS).filter((tipo) => alcancaModulo(vinculo, tipo, 'visualizar'));
+function filtroDe(membro: Membro): (evento: Evento) => boolean {
+  const { usuario, vinculo } = membro;
+  const modulos = modulosDe(membro);
   const processos = moduloPermitido(vinculo, 'processos', 'visualizar');
   return ({ modulo, acao, autorId, processoId, aberto }) =>
     autorId === usuario.id ||
@@ -46,8 +53,13 @@ export function atividades(db: Banco, token: string): Atividades {
   // Who finds something here that he knew takes it that he has been told of all that people did since.
   const desde = dePessoas.length > cabem.length ? cabem.at(-1)!.id : 0;
   const mostrados = [...cabem, ...movimentacoes].filter(({ id }) => id >= desde).sort((a, b) => b.id - a.id);
+  const modulos = modulosDe(membro);
   return {
-    eventos: mostrados.map(({ autorId, processoId, aberto, ...evento }) => evento),
+    eventos: mostrados.map(({ autorId, processoId, aberto, tituloAtual, ...evento }) => ({
+      ...evento,
+      // Whoever lost the right to see a module reads of his own doings there what he knew then.
+      titulo: (modulos.includes(evento.modulo) && tituloAtual) || evento.titulo,
+    })),
     cursor: lidos[0]?.id ?? 0,
     gerente,
   };

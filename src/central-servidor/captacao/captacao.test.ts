@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { escritorioNoServidor, novaPessoa, registros } from '../../../testing/escritorio-no-servidor.js';
+import { atualizarRegistro } from '../registros/registros.js';
 import { atualizar, converter, criar, funil, listar, mover, origens, remover } from './captacao.js';
 
 test('a lead goes through the funnel and becomes a client', () => {
@@ -34,6 +35,17 @@ test('a lead goes through the funnel and becomes a client', () => {
   ]);
   expect(() => converter(db, helena.token, lead.id)).toThrow('Esta pessoa já é cliente.');
 
+  expect(listar(db, ana.token).leads).toHaveLength(1);
+  // Of a client who is hidden from her, the figures stay.
+  const esconder = (visibilidade: string) =>
+    atualizarRegistro(db, helena.token, 'clientes', clienteId, { visibilidade });
+  esconder('restrito');
+  expect([listar(db, ana.token).leads, listar(db, helena.token).leads.length, funil(db, ana.token).ganhos]).toEqual([
+    [],
+    1,
+    1,
+  ]);
+  esconder('escritorio');
   expect(listar(db, ana.token).leads).toHaveLength(1);
   expect(listar(db, carla.token).leads).toEqual([]);
   expect(() => listar(db, beto.token)).toThrow('Peça ao gerente do escritório o acesso aos clientes');

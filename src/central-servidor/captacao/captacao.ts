@@ -14,9 +14,13 @@ import { comoTexto, cortar, mensagemDe } from '../../shared/texto.js';
 import { anunciar } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo, gestor, type Membro } from '../contas/sessoes.js';
 import { criarRegistro } from '../registros/registros.js';
+import { quemPede, VISIVEIS } from '../registros/visibilidade.js';
 import { type Banco, transacao } from '../transacao.js';
 
-/** Who may become a client, from the first conversation to the contract. Whoever may see clients sees them. */
+/**
+ * Who may become a client, from the first conversation to the contract. Whoever may see clients sees them; who has become
+ * one is as secret as that client's record.
+ */
 
 export const preparar = (db: Banco) =>
   db.exec(`
@@ -61,10 +65,14 @@ function exigir(db: Banco, token: string, acao: Acao): Membro {
   return membro;
 }
 
-const lerLead = (db: Banco, { vinculo }: Membro, id: string): Guardado =>
+/** Those that a member may see; takes the values of `quemPede`. */
+const VISTOS = `crm_leads WHERE escritorio_id = @escritorio
+  AND (cliente_id = '' OR EXISTS (SELECT 1 FROM ${VISIVEIS} v WHERE v.id = cliente_id))`;
+
+const lerLead = (db: Banco, membro: Membro, id: string): Guardado =>
   db
-    .prepare<[string, string], Guardado>(`SELECT ${COLUNAS} FROM crm_leads WHERE id = ? AND escritorio_id = ?`)
-    .get(id, vinculo.escritorio_id) ?? erro('Esta pessoa não está mais na captação', 404);
+    .prepare<object, Guardado>(`SELECT ${COLUNAS} FROM ${VISTOS} AND id = @id`)
+    .get({ ...quemPede(membro, 'clientes'), id }) ?? erro('Esta pessoa não está mais na captação', 404);
 
 /** Whole centavos that the database can add up: a number pasted by mistake must not break the page of everybody. */
 function centavos(valor: unknown): number {
@@ -90,13 +98,13 @@ const etapaDe = (valor: unknown): EtapaDoLead | undefined => ETAPAS_DO_LEAD.find
 
 /** Open stages first, in each half what changed last. */
 export function listar(db: Banco, token: string): ListaDeLeads {
-  const { vinculo } = exigir(db, token, 'visualizar');
+  const membro = exigir(db, token, 'visualizar');
   const leads = db
-    .prepare<[string], Guardado>(
-      `SELECT ${COLUNAS} FROM crm_leads WHERE escritorio_id = ?
+    .prepare<object, Guardado>(
+      `SELECT ${COLUNAS} FROM ${VISTOS}
        ORDER BY etapa IN ('ganho', 'perdido'), atualizado_em DESC, rowid DESC LIMIT 3000`,
     )
-    .all(vinculo.escritorio_id);
+    .all(quemPede(membro, 'clientes'));
   return {
     leads: leads.map(formatar),
     etapas: ETAPAS_DO_LEAD.map((etapa) => ({ etapa, rotulo: ROTULO[etapa] })),
@@ -188,14 +196,12 @@ export function converter(db: Banco, token: string, id: string) {
 
 export const remover = (db: Banco, token: string, id: string): { removido: true } =>
   transacao(db, () => {
-    const { usuario, vinculo } = exigir(db, token, 'editar');
-    const lead =
-      db
-        .prepare<[string, string], { criado_por: string }>(
-          'SELECT criado_por FROM crm_leads WHERE id = ? AND escritorio_id = ?',
-        )
-        .get(id, vinculo.escritorio_id) ?? erro('Esta pessoa não está mais na captação', 404);
-    if (!gestor(vinculo) && lead.criado_por !== usuario.id) erro('Só o gerente ou quem criou pode excluir.', 403);
+    const membro = exigir(db, token, 'editar');
+    lerLead(db, membro, id);
+    const criador = db.prepare<[string], string>('SELECT criado_por FROM crm_leads WHERE id = ?').pluck().get(id);
+    if (!gestor(membro.vinculo) && criador !== membro.usuario.id) {
+      erro('Só o gerente ou quem criou pode excluir.', 403);
+    }
     db.prepare('DELETE FROM crm_leads WHERE id = ?').run(id);
     return { removido: true };
   });

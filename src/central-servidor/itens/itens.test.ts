@@ -26,6 +26,14 @@ test('who may, shares items and changes them', () => {
     situacao: 'feito',
   });
   expect(detalhe(db, helena.token, 'prazos', id)).toMatchObject({ criadoPor: davi.id, visibilidade: 'escritorio' });
+  // A title that said too much doesn't stay in the feed, nor does whoever is kept out of the module learn the new one.
+  atualizar(db, helena.token, 'prazos', id, { titulo: 'Defesa' });
+  const contado = () => new Set(titulos(atividades(db, davi.token).eventos));
+  expect(contado()).toEqual(new Set(['Defesa']));
+  const permitir = db.prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?');
+  permitir.run('["financeiro.visualizar"]', davi.vinculoId);
+  expect(contado()).toEqual(new Set(['Contestação']));
+  permitir.run('["agenda.editar"]', davi.vinculoId);
   expect(listar(db, carla.token, 'prazos')).toEqual([]);
   for (const [tipo, mensagem] of [
     ['departamentos', 'Peça ao gerente do escritório o acesso a esta página'],

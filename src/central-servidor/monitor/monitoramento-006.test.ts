@@ -4,8 +4,8 @@ import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
 import { conferidoAte } from '../../shared/consultation/conferencia.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { atividades } from '../atividade/novidades.js';
-import { criar as criarItem, listar as listarItens } from '../itens/itens.js';
-import { atualizarRegistro, criarRegistro } from '../registros/registros.js';
+import { criar as criarItem, detalhe as detalheItem, listar as listarItens } from '../itens/itens.js';
+import { atualizarRegistro, criarRegistro, detalheRegistro } from '../registros/registros.js';
 import { criar } from './monitoramento-006.js';
 import { prepararBanco } from './tabelas.js';
 
@@ -345,12 +345,15 @@ test('a lawsuit restricted later takes its name out of the tasks made before', a
     db.exec(`UPDATE ${tabela} SET titulo = replace(titulo, 'novidade', 'publicação/movimentação')`);
   }
   criarItem(db, helena.token, 'tarefas', { titulo: 'Ligar', dados: { processoId: id, numeroCNJ: DE_MG } });
+  const publicacao = { titulo: 'Sentença', dados: { processoId: id, numeroCNJ: DE_MG } };
+  const { id: publicacaoId } = criarItem(db, helena.token, 'publicacoes', publicacao);
   const elisa = novaPessoa(db, escritorioId, 'Elisa Prado', ['agenda.visualizar']);
   const visto = () => JSON.stringify([listarItens(db, elisa.token, 'tarefas'), atividades(db, elisa.token)]);
   expect(visto()).toMatch(/Padaria Sol.*5000002/);
   atualizarRegistro(db, helena.token, 'processos', id, { visibilidade: 'restrito' });
   expect(visto()).toContain('processo de acesso restrito');
   expect(visto()).not.toMatch(/Padaria Sol|5000002/);
+  expect(detalheItem(db, helena.token, 'publicacoes', publicacaoId).dados.numeroCNJ).toBe(DE_MG);
   // Whoever may see the lawsuit finds it by the link.
   const vinculos = () => listarItens(db, helena.token, 'tarefas').registros.map(({ dados }) => dados.processoId);
   expect(vinculos()).toEqual([id, id]);
@@ -481,17 +484,45 @@ test('a new lawsuit is read before all others that are due', async () => {
   expect(db.prepare(calados).pluck().get()).toBe(0);
 });
 
-test('what was entered on a lawsuit’s page goes along when its number changes', async () => {
+test.each([
+  ['escritorio', DE_SP, DE_SP],
+  ['restrito', null, DE_MG],
+])('what is linked to a lawsuit (%s) goes along when its number changes', (visibilidade, naAgenda, noutros) => {
   const { db, helena, processo } = monitorado();
-  const { id } = processo(DE_MG);
-  const entrar = (titulo: string, dados: Record<string, string>) =>
-    criarItem(db, helena.token, 'prazos', { titulo, dados });
-  entrar('Apelação', { processoId: id, numeroCNJ: DE_MG });
-  entrar('De outro processo', { numeroCNJ: DE_MG });
-  entrar('Só pelo vínculo', { processoId: id, numeroCNJ: '' });
+  const { id } = processo(DE_MG, visibilidade);
+  const entrar = (tipo: string, titulo: string, dados: Record<string, string>) =>
+    criarItem(db, helena.token, tipo, { titulo, dados });
+  entrar('prazos', 'Apelação', { processoId: id, numeroCNJ: DE_MG });
+  entrar('prazos', 'Digitado', { numeroCNJ: DE_MG });
+  entrar('prazos', 'Do recurso', { processoId: id, numeroCNJ: '1000030-45.2026.8.26.0100' });
+  entrar('prazos', 'Outro processo', { processoId: 'outro', numeroCNJ: DE_MG });
+  entrar('prazos', 'Só pelo vínculo', { processoId: id, numeroCNJ: '' });
+  entrar('minutas', 'Minuta', { processoId: id, processo: DE_MG });
+  entrar('publicacoes', 'Publicação', { processoId: id, numeroCNJ: DE_MG });
+  const documento = { titulo: 'Procuração', dados: { processoCNJ: DE_MG } };
+  const { id: documentoId } = criarRegistro(db, helena.token, 'documentos', documento);
   atualizarRegistro(db, helena.token, 'processos', id, { dados: { numeroCNJ: DE_SP } });
-  const numeros = db.prepare("SELECT dados ->> '$.numeroCNJ' FROM itens_modulares ORDER BY titulo").pluck().all();
-  expect(numeros).toEqual([DE_SP, DE_MG, '']);
+  const lidos = db
+    .prepare(
+      `SELECT titulo, coalesce(dados ->> '$.numeroCNJ', dados ->> '$.processo'), dados ->> '$.processoId'
+       FROM itens_modulares ORDER BY titulo`,
+    )
+    .raw()
+    .all();
+  expect(lidos).toEqual([
+    ['Apelação', naAgenda, id],
+    // It may be another lawsuit's number, and stays on the page of this one.
+    ['Digitado', DE_MG, id],
+    ['Do recurso', '1000030-45.2026.8.26.0100', id],
+    ['Minuta', noutros, id],
+    ['Outro processo', DE_MG, 'outro'],
+    ['Publicação', noutros, id],
+    ['Só pelo vínculo', '', id],
+  ]);
+  expect(detalheRegistro(db, helena.token, 'documentos', documentoId).dados).toEqual({
+    processoCNJ: DE_MG,
+    processoId: id,
+  });
 });
 
 test('what colleagues did last is told, however many movements came since', async () => {

@@ -25,29 +25,49 @@ export function tarefaDe(alerta: Evento, restrito: boolean) {
   };
 }
 
-/** What was entered on a lawsuit's page under its number goes along when that changes. */
-export function renumerarItens(db: Banco, registroId: string, antes: string, numero: string): void {
-  db.prepare(
-    `UPDATE itens_modulares SET dados = json_set(dados, '$.numeroCNJ', @numero)
-     WHERE escritorio_id = (SELECT escritorio_id FROM registros WHERE id = @registroId)
-       AND iif(json_valid(dados), dados ->> '$.processoId', '') = @registroId
-       AND replace(replace(dados ->> '$.numeroCNJ', '-', ''), '.', '') = @antes`,
-  ).run({ registroId, antes, numero: formatarCNJ(numero) });
+/** Where a lawsuit's number stands in what is entered for it; what is in the agenda is found by its link as well. */
+const AGENDA = "modulo IN ('prazos', 'tarefas', 'agenda')";
+const COM_NUMERO = [
+  ['itens_modulares', 'dados', AGENDA, 'numeroCNJ'],
+  ['itens_modulares', 'dados', "modulo = 'publicacoes'", 'numeroCNJ'],
+  ['itens_modulares', 'dados', "modulo = 'minutas'", 'processo'],
+  ['registros', 'conteudo', "tipo = 'documentos'", 'processoCNJ'],
+] as const;
+
+const DO_ESCRITORIO = 'escritorio_id = (SELECT escritorio_id FROM registros WHERE id = @registroId)';
+const digitos = (campo: string): string => `replace(replace(${campo}, '-', ''), '.', '')`;
+
+/**
+ * A lawsuit gets another number. What is linked to it goes along; where the lawsuit is restricted, the agenda loses the
+ * number, for others read it too. What has the old number alone may belong to another lawsuit, so it keeps that, and the
+ * link holds it on the page where it stood.
+ */
+export function renumerarItens(db: Banco, registroId: string, antes: string, numero: string, restrito: boolean): void {
+  for (const [tabela, dados, quais, campo] of COM_NUMERO) {
+    const escondido = quais === AGENDA ? `json_remove(${dados}, '$.${campo}')` : dados;
+    const novo = restrito ? escondido : `json_set(${dados}, '$.${campo}', @numero)`;
+    const vinculo = `coalesce(${dados} ->> '$.processoId', '')`;
+    db.prepare(
+      `UPDATE ${tabela} SET ${dados} = iif(${vinculo} = '', json_set(${dados}, '$.processoId', @registroId), ${novo})
+       WHERE ${DO_ESCRITORIO} AND ${quais} AND origem IS NULL AND iif(json_valid(${dados}),
+         ${vinculo} IN ('', @registroId) AND ${digitos(`${dados} ->> '$.${campo}'`)} = @antes, 0)`,
+    ).run({ registroId, antes, numero: formatarCNJ(numero) });
+  }
 }
 
 /**
  * A lawsuit that becomes restricted takes its name out of the tasks that were made while everybody could read it, and its
- * number out of what was entered on its page, where whoever still sees it finds it by the link.
+ * number out of the agenda, where whoever still sees it finds it by the link.
  */
-export function esconderTarefas(db: Banco, registroId: string): void {
-  const doEscritorio = 'escritorio_id = (SELECT escritorio_id FROM registros WHERE id = @registroId)';
+export function esconderTarefas(db: Banco, registroId: string, numero: string): void {
   db.prepare(
     `UPDATE itens_modulares SET dados = json_remove(dados, '$.numeroCNJ')
-     WHERE ${doEscritorio} AND iif(json_valid(dados), dados ->> '$.processoId', '') = @registroId`,
-  ).run({ registroId });
+     WHERE ${DO_ESCRITORIO} AND ${AGENDA} AND iif(json_valid(dados),
+       dados ->> '$.processoId' = @registroId AND ${digitos("dados ->> '$.numeroCNJ'")} = @numero, 0)`,
+  ).run({ registroId, numero });
   const alertas = db
     .prepare<object, Evento>(
-      `SELECT * FROM monitor006_eventos WHERE ${doEscritorio} AND registro_id = @registroId AND tarefa_id IS NOT NULL`,
+      `SELECT * FROM monitor006_eventos WHERE ${DO_ESCRITORIO} AND registro_id = @registroId AND tarefa_id IS NOT NULL`,
     )
     .all({ registroId });
   // The words around what they name were others in earlier versions, and may be their reader's own.

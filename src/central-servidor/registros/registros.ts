@@ -122,8 +122,11 @@ export const atualizarRegistro = (db: Banco, token: string, tipo: string, id: st
       `UPDATE registros SET titulo = ?, descricao = ?, visibilidade = ?, conteudo = ?, atualizado_em = ? WHERE id = ?`,
     ).run(textos.titulo, textos.descricao, visibilidade, conteudo, agoraIso(), linha.id);
     const [antes, numero] = [linha, { conteudo }].map(numeroRegistro) as [string, string];
-    if (linha.tipo === 'processos' && antes && antes !== numero) renumerarItens(db, linha.id, antes, numero);
-    if (visibilidade === 'restrito' && linha.visibilidade !== visibilidade) esconderTarefas(db, linha.id);
+    const restrito = visibilidade === 'restrito';
+    if (linha.tipo === 'processos' && antes && antes !== numero) {
+      renumerarItens(db, linha.id, antes, numero, restrito);
+    }
+    if (restrito && linha.visibilidade !== visibilidade) esconderTarefas(db, linha.id, numero);
     auditar(db, `${linha.tipo}-atualizado`, usuario.id, vinculo.escritorio_id, { registroId: linha.id, visibilidade });
     registrarEvento(db, membro, {
       modulo: linha.tipo,
