@@ -7,6 +7,7 @@ import {
   MAX_COLUNAS,
   MAX_LINHAS,
   numerada,
+  recusarRepetidas,
 } from './tabela.js';
 
 /** No spreadsheet has longer cells. */
@@ -116,7 +117,7 @@ export function parseCsv(conteudo: string, contarNomes: ContarNomes = () => 0): 
 
   // A spreadsheet writes its empty columns too; as in a workbook, a column without a heading falls away.
   const colunas = [...cabecalho.map(chave).entries()].filter(([, nome]) => nome);
-  if (new Set(colunas.map(([, nome]) => nome)).size < colunas.length) throw new Error('Duas colunas têm o mesmo nome');
+  recusarRepetidas(colunas.map(([indice]) => cabecalho[indice]!));
   if (linhas.length > MAX_LINHAS) throw new Error('A planilha passa de 20.000 linhas');
   return linhas.map(({ campos, numero }) => {
     if (campos.length !== cabecalho.length) {

@@ -12,8 +12,12 @@ const INICIO_EM_1904 = Date.UTC(1904, 0, 1);
 const embutidoDeData = (id: number): boolean =>
   (id >= 14 && id <= 17) || id === 22 || (id >= 27 && id <= 36) || (id >= 50 && id <= 58);
 
+/** No spreadsheet has longer formats. */
+const MAIOR_FORMATO = 255;
+
 /** Whether a format shows a day or a year: quoted, escaped and filling characters, colours and conditions aside. */
-const mostraData = (formato: string): boolean => /[dy]/i.test(formato.replace(/"[^"]*"|[\\_*].|\[[^\]]*\]/g, ''));
+const mostraData = (formato: string): boolean =>
+  /[dy]/i.test(formato.slice(0, MAIOR_FORMATO).replace(/"[^"]*"|[\\_*].|\[[^[\]]*\]/g, ''));
 
 function estilosDeData(estilos: ElementoXml | undefined): ReadonlySet<string> {
   const [celulas] = estilos ? descendentes(estilos, 'cellXfs') : [];

@@ -15,6 +15,14 @@ export const chave = (nome: unknown): string =>
     .replace(/[^a-z0-9]+/g, '_')
     .replace(/^_|_$/g, '');
 
+/** Nobody can tell such columns apart, least of all afterwards: of two with a CPF, one is the other party's. */
+export function recusarRepetidas(nomes: readonly string[]): void {
+  const chaves = nomes.map(chave);
+  const repetido = nomes.find((_nome, indice) => chaves.indexOf(chaves[indice]!) < indice);
+  if (repetido === undefined) return;
+  throw new Error(`Duas colunas têm o mesmo nome, “${repetido.trim()}”. Dê a cada uma o seu na planilha`);
+}
+
 /** How many of the names that its reader looks for a line has; less than none for a record, which is no heading. */
 export type ContarNomes = (celulas: readonly string[]) => number;
 

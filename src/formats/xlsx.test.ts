@@ -66,6 +66,15 @@ test('columns by their letters: the last of two alike counts, those without a he
   ]);
 });
 
+test('of two columns alike that the import knows neither is guessed; a line end is one, however it was written', () => {
+  const cabecalho = linha(texto('A1', 'Nota'), texto('B1', 'CPF/CNPJ'), texto('C1', 'CPF / CNPJ'));
+  const dados = linha(texto('A2', 'Citado_x000d_\nRéplica_x005F_x000D_'), texto('B2', '1'), texto('C2', '2'));
+  expect(() => parseXlsx(planilha(cabecalho, dados), ([nome]) => Number(nome!.startsWith('CPF')))).toThrow(
+    'Duas colunas têm o mesmo nome, “CPF / CNPJ”',
+  );
+  expect(linhasDe(planilha(cabecalho, dados))[0]).toMatchObject({ Nota: 'Citado\nRéplica_x000D_' });
+});
+
 test('reads the first sheet by name, also one whose elements have a prefix', () => {
   const aba = (valor: string) =>
     `<x:worksheet><x:row><x:c r="A1"><x:v>a</x:v></x:c></x:row><x:row><x:c r="A2"><x:v>${valor}</x:v></x:c></x:row></x:worksheet>`;

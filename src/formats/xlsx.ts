@@ -8,6 +8,7 @@ import {
   MAX_COLUNAS,
   MAX_LINHAS,
   numerada,
+  recusarRepetidas,
 } from './tabela.js';
 import { type EntradasZip, zipEntries } from './zip.js';
 
@@ -19,8 +20,15 @@ const raizDe = (entradas: EntradasZip, caminho: string): ElementoXml | undefined
 /** The elements of a name, one at a time. */
 const elementosDe = (bytes: Buffer, nome: string) => elementosXml(bytes.toString(), (outro) => outro === nome);
 
+/** Some programs write the end of a line, and whatever else XML may not hold, by its number: `_x000D_`. */
+const semCodigos = (texto: string): string =>
+  texto.replace(/_x([0-9a-f]{4})_/gi, (_, codigo: string) => String.fromCharCode(Number.parseInt(codigo, 16)));
+
 /** The text of the `t` elements; a name that is partly bold stands in several of them. */
-const textoCorrido = (elemento: ElementoXml): string => [...descendentes(elemento, 't')].map(textoXml).join('').trim();
+const textoCorrido = (elemento: ElementoXml): string =>
+  semCodigos([...descendentes(elemento, 't')].map(textoXml).join(''))
+    .replace(/\r\n?/g, '\n')
+    .trim();
 
 function textosCompartilhados(entradas: EntradasZip): string[] {
   const textos: string[] = [];
@@ -114,7 +122,7 @@ interface PlanilhaLida {
 
 /** Reads the first sheet that has the headings, or else the first one. */
 export function parseXlsx(bytes: Uint8Array, contarNomes: ContarNomes = () => 0): PlanilhaLida {
-  const entradas = zipEntries(bytes);
+  const entradas = zipEntries(bytes, 'A planilha é grande demais. Salve-a como CSV e escolha-a de novo');
   const compartilhados = textosCompartilhados(entradas);
   const pasta = raizDe(entradas, 'xl/workbook.xml');
   const data = datasDe(raizDe(entradas, 'xl/styles.xml'), pasta);
@@ -138,9 +146,11 @@ export function parseXlsx(bytes: Uint8Array, contarNomes: ContarNomes = () => 0)
   }
 
   const abas = abasDe(entradas, pasta);
-  const comCabecalho = abas.find((aba) =>
-    lerAba(aba, LINHAS_DE_TITULO).some(([, celulas]) => contarNomes(celulas) > 1),
-  );
+  const comCabecalho = abas.find((aba) => {
+    const nomes = lerAba(aba, LINHAS_DE_TITULO).map(([, celulas]) => contarNomes(celulas));
+    // One name will do above records.
+    return nomes.some((quantos) => quantos > 1) || (nomes.includes(1) && nomes.some((quantos) => quantos < 0));
+  });
   const escolhida = comCabecalho ?? abas.find(temDados) ?? abas[0];
   if (!escolhida) throw new Error('Não há planilhas neste arquivo do Excel');
 
@@ -154,6 +164,7 @@ export function parseXlsx(bytes: Uint8Array, contarNomes: ContarNomes = () => 0)
   if (registros.length > MAX_LINHAS) throw new Error('A planilha passa de 20.000 linhas');
 
   const colunas = [...cabecalho[1].entries()].filter(([, nome]) => nome);
+  recusarRepetidas(colunas.map(([, nome]) => nome).filter((nome) => contarNomes([nome]) > 0));
   return {
     linhas: registros.map(([numero, celulas]) =>
       numerada(Object.fromEntries(colunas.map(([indice, nome]) => [nome, celulas[indice] ?? ''])), numero),

@@ -92,10 +92,10 @@ function extrairDados(zip: Buffer, { local, metodo, comprimido, tamanho, crc }: 
   return dados;
 }
 
-/** The files of a ZIP archive by their path, in the order of its directory. */
-export function zipEntries(bytes: Uint8Array): EntradasZip {
+/** The files of a ZIP archive by their path, in the order of its directory. `grande` is the refusal of one that its user knows as something else. */
+export function zipEntries(bytes: Uint8Array, grande?: string): EntradasZip {
   const zip = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length);
-  if (zip.length > LIMIT) throw new Error('ZIP acima de 24 MB');
+  if (zip.length > LIMIT) throw new Error(grande ?? 'ZIP acima de 24 MB');
   const entradas: EntradasZip = new Map();
   let total = 0;
   for (const entrada of listar(zip)) {
@@ -104,7 +104,7 @@ export function zipEntries(bytes: Uint8Array): EntradasZip {
     if (entradas.has(caminho)) throw new Error('Nomes de arquivo duplicados dentro do ZIP');
     if (caminhoInseguro(caminho)) throw new Error('Caminho inseguro no ZIP');
     if (caminho.endsWith('/')) continue;
-    if (comprimido > LIMIT || total + tamanho > LIMIT) throw new Error('ZIP excede 24 MB descompactados');
+    if (comprimido > LIMIT || total + tamanho > LIMIT) throw new Error(grande ?? 'ZIP excede 24 MB descompactados');
     entradas.set(caminho, extrairDados(zip, entrada));
     total += tamanho;
   }

@@ -19,7 +19,9 @@ const TEXTO_OU_MARCA =
   /<w:t(?:\s[^<>]*)?>([^<]*)<\/w:t>|<(\/w:p|w:tab|w:noBreakHyphen|w:(?:br|cr)(?:\s[^<>]*)?|\/?mc:Fallback)\s*\/?>/g;
 
 export function extrairDocx(bytes: Uint8Array): string {
-  const principal = zipEntries(bytes).get('word/document.xml');
+  const principal = zipEntries(bytes, 'O arquivo do Word é grande demais. Copie o texto e cole aqui.').get(
+    'word/document.xml',
+  );
   if (!principal) throw new Error('O arquivo do Word está danificado.');
   let texto = '';
   let linha = '';
