@@ -43,6 +43,7 @@ test('the export of another system is mapped, corrected line by line and importe
   await analisar('processos.csv', exportacaoDeExemplo());
   await pagina.getByRole('heading', { name: 'Arquivo: processos.csv' }).waitFor();
   expect(await contagens()).toEqual(['9', '0', '0', '9']);
+  await pagina.getByText('Falta no arquivo: Cliente, Área jurídica.').waitFor();
   await pagina.getByText('Ficam de fora da importação as colunas: pasta, polo_ativo, materia.').waitFor();
   await mapear({ Cliente: 'polo_ativo', 'Área jurídica': 'polo_ativo' });
   await mensagem('Uma coluna foi escolhida duas vezes');
@@ -143,7 +144,9 @@ test('a refusal leaves the preview as it was', async () => {
 test('of many pending lines the first ones are shown, with what the analysis reads in them', async () => {
   const processos = Array.from({ length: 250 }, (_, indice) => ({
     'Nome Cliente': `Cliente ${indice}`,
+    Processo: `${indice}/2026`,
     Área: 'Civil',
+    Advogado: 'Tiago Nunes',
   }));
   await analisar('processos.json', JSON.stringify({ processos }));
   await pagina.getByText('Exibindo 200 de 250').waitFor();

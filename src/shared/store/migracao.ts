@@ -62,6 +62,8 @@ export interface AnaliseMigracao {
   apto: boolean;
   novos: readonly LinhaImportada[];
   reunidos: readonly ClienteReunido[];
+  /** What no line of the file says, though each lawsuit needs it. */
+  ausentes: readonly CampoMigracao[];
   ignorar: readonly MotivoDaLinha[];
   falhas: readonly MotivoDaLinha[];
   pendenciasParaRevisao: readonly LinhaPendente[];

@@ -31,6 +31,8 @@ test.each([
   ['2024-03-01 00:00:00', '2024-03-01'],
   ['2024-03-01T03:00:00.000Z', '2024-03-01'],
   ['01/03/2024 14:30', '2024-03-01'],
+  ['12/03/2021 às 14:05 - Livre', '2021-03-12'],
+  ['-', ''],
   ['', ''],
 ])('the date %j is %j', (texto, data) => expect(dataISO(texto)).toBe(data));
 
@@ -54,6 +56,10 @@ test.each([
   [{ 'CPF/CNPJ': '1', cpfCnpj: 2 }, 'cpfCnpj', '2'],
   [{ cliente: { id: 1 }, nome: null }, 'cliente', ''],
   [{ historico: [{ data: '2024-01-02', texto: 'Citação' }, 'Réplica'] }, 'observacoes', '2024-01-02; Citação; Réplica'],
+  // Courts write there how a lawsuit was assigned.
+  [{ Distribuição: 'Por dependência' }, 'abertura', ''],
+  [{ Distribuição: '12/03/2021 - Livre' }, 'abertura', '12/03/2021 - Livre'],
+  [{ CPF: '000.000.000-00', CNPJ: '1' }, 'cpfCnpj', '1'],
   [{ constructor: 'x' }, 'status', ''],
 ] as const)('%j has as %s %j', (linha, campo, valor) => expect(extrair(linha, campo)).toBe(valor));
 
@@ -88,6 +94,7 @@ test('a good row becomes a new lawsuit', () => {
     ignorar: [],
     falhas: [],
     reunidos: [{ nome: 'Ana', processos: 1, cadastrado: true }],
+    ausentes: [],
     total: 1,
     apto: true,
     contagem: { importar: 1, duplicados: 0, pendencias: 0 },
@@ -110,7 +117,7 @@ test.each([
   [{ ...linha, cpf: '111.111.111-11' }, 'Este CPF ou CNPJ não existe'],
   [{ ...linha, numero: '0000001-40.2024.8.26.0100' }, 'Este número CNJ não existe'],
   [{ ...linha, numero: NUMEROS[0], abertura: '45358' }, 'Confira a data: 45358'],
-  [{ ...linha, numero: 's/n' }, 'Sem número CNJ: confira se o processo já existe'],
+  [{ ...linha, numero: 's/n' }, 'Sem número CNJ não dá para importar: descarte a linha e cadastre o processo à mão'],
   [
     { ...linha, cliente: 'José Lima', numero: NUMEROS[0], cpf: '-' },
     'Há mais de um cliente com este nome: informe o CPF ou o CNPJ',
@@ -130,7 +137,7 @@ test('a number counts once, also when its first row waits for its date; a row re
   const lote = analisar(
     [
       { ...linha, numero: NUMEROS[2] },
-      { ...linha, numero: NUMEROS[0], abertura: 'ontem' },
+      { ...linha, numero: NUMEROS[0], abertura: '31/02/2024' },
       { ...linha, numero: NUMEROS[0] },
       { ...linha, numero: NUMEROS[1], area: '' },
       { ...linha, numero: NUMEROS[1] },
@@ -146,6 +153,41 @@ test('a number counts once, also when its first row waits for its date; a row re
   ]);
   expect(lote.falhas.map((falha) => falha.linha)).toEqual([3, 5]);
   expect(lote.novos.map((novo) => novo.numero)).toEqual([NUMEROS[1]]);
+});
+
+const DUAS = 'O arquivo tem CPF ou CNPJ em mais de uma coluna';
+test.each([
+  [
+    'people and companies',
+    [
+      { CPF: '52998224725', CNPJ: '-' },
+      { CPF: '', CNPJ: '11222333000181' },
+    ],
+    undefined,
+    [],
+  ],
+  ['one line with both', [{ CPF: '52998224725', CNPJ: '11222333000181' }, { CPF: '52998224725' }], undefined, [2]],
+  // Its second line would get the opponent's.
+  ['the other party', [{ CPF: '52998224725', 'CPF/CNPJ': '11222333000181' }, { 'CPF/CNPJ': '191' }], undefined, [2, 3]],
+  [
+    'a chosen one',
+    [
+      { cpfCnpj: '52998224725', 'CPF/CNPJ': '1' },
+      { cpfCnpj: '', 'CPF/CNPJ': '1' },
+    ],
+    'cpfCnpj',
+    [],
+  ],
+] as const)('two columns with documents: %s', (_caso, documentos, escolhido, esperam) => {
+  const linhas = documentos.map((um, indice) => ({
+    ...linha,
+    cliente: `Ana ${indice}`,
+    numero: NUMEROS[indice],
+    ...um,
+  }));
+  const { falhas, novos } = analisar(linhas, [], [], { escolhidos: new Set(escolhido ? [escolhido] : []) });
+  expect(falhas.map((falha) => [falha.linha, falha.motivo.startsWith(DUAS)])).toEqual(esperam.map((um) => [um, true]));
+  if (escolhido) expect(novos.map(({ cpfCnpj }) => cpfCnpj)).toEqual(['52998224725', '']);
 });
 
 test('names the columns that an import leaves out: unknown ones, and those whose place another one takes', () => {

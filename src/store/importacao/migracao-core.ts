@@ -38,16 +38,28 @@ export interface AnaliseLote {
   total: number;
   apto: boolean;
   reunidos: ClienteReunido[];
+  /** What no row says, though each lawsuit needs it. */
+  ausentes: CampoMigracao[];
   contagem: { importar: number; duplicados: number; pendencias: number };
 }
 
-/** Spreadsheets and databases write a time behind every date. */
-const HORA = /(?<=^\S{10})[ T]\d{2}:\d{2}(:\d{2}([.,]\d+)?)?(Z|[+-]\d{2}:?\d{2})?$/;
+/** What is known of a file beside its rows. */
+interface Escolhas {
+  /** The fields whose column the user chose, or whose text he typed: no other column is asked for them. */
+  escolhidos?: ReadonlySet<CampoMigracao>;
+  /** Who answers for the rows that name nobody, in an office with one lawyer. */
+  advogado?: string;
+}
 
-/** A date written dd/mm/aaaa or aaaa-mm-dd as aaaa-mm-dd; nothing stays nothing. */
+const EXIGIDOS = ['cliente', 'numero', 'area', 'responsavel'] as const satisfies CampoMigracao[];
+
+/** Spreadsheets and databases write a time behind every date, courts also how the lawsuit was assigned. */
+const HORA = /(?<=^\S{10})(?:[ T]\d{2}:\d{2}(:\d{2}([.,]\d+)?)?(Z|[+-]\d{2}:?\d{2})?| às .*| - .*)$/;
+
+/** A date written dd/mm/aaaa or aaaa-mm-dd as aaaa-mm-dd; nothing stays nothing, and a dash or a word says no more. */
 export function dataISO(valor: unknown): string {
   const texto = comoTexto(valor).trim().replace(HORA, '');
-  if (!texto) return '';
+  if (!/\d/.test(texto)) return '';
   const [, dia, mes, ano] = /^(\d{2})\/(\d{2})\/(\d{4})$/.exec(texto) ?? [];
   const data = dia ? `${ano}-${mes}-${dia}` : texto;
   if (!formatoDeData(data)) throw new Error(`Confira a data: ${texto}`);
@@ -88,13 +100,37 @@ function textoDe(valor: unknown, campo: CampoMigracao): string {
     .join('; ');
 }
 
-function valorDe(colunas: Colunas, campo: CampoMigracao): string {
-  for (const nome of ALIASES[campo]) {
+/** Lists write a dash or a zero where there is nothing, and a mask without its digits. */
+const dizAlgo = (texto: string): boolean => /[^\W_0]/.test(texto);
+
+const documentoDe = (valor: unknown): string => {
+  const documento = documentoLimpo(textoDe(valor, 'cpfCnpj'));
+  return dizAlgo(documento) ? documento : '';
+};
+
+/** A column of this name says how a lawsuit was assigned as often as when. */
+const comecaComData = (texto: string): boolean => /^(\d{2}\/\d{2}\/\d{4}|\d{4}-\d{2}-\d{2})/.test(texto);
+
+function valorDe(colunas: Colunas, campo: CampoMigracao, { escolhidos }: Escolhas = {}): string {
+  // What was chosen stands under the field's own name, the first one.
+  const nomes: readonly string[] = escolhidos?.has(campo) ? ALIASES[campo].slice(0, 1) : ALIASES[campo];
+  for (const nome of nomes) {
     const texto = textoDe(colunas.get(nome), campo);
-    if (texto) return texto;
+    if (!texto || (nome === 'distribuicao' && !comecaComData(texto))) continue;
+    if (campo !== 'cpfCnpj' || documentoDe(texto)) return texto;
   }
   return '';
 }
+
+/** The documents of a row that stand in columns of different names: one of them is the other party's. */
+function documentosEm(colunas: Colunas): { nomes: string[]; diferentes: boolean } {
+  const [proprio, ...outros] = ALIASES.cpfCnpj;
+  const nomes = documentoDe(colunas.get(proprio)) ? [] : outros.filter((nome) => documentoDe(colunas.get(nome)));
+  return { nomes, diferentes: new Set(nomes.map((nome) => documentoDe(colunas.get(nome)))).size > 1 };
+}
+
+/** A list may have one column for people and one for companies; between others only its reader knows whose each is. */
+const doCliente = (nomes: readonly string[]): boolean => nomes.every((nome) => nome === 'cpf' || nome === 'cnpj');
 
 /** The value of a field in a row, under the first of its names that has one; empty when none has. */
 export const extrair = (linha: object, campo: CampoMigracao): string => valorDe(porChave(linha), campo);
@@ -122,46 +158,71 @@ export function contarNomes(celulas: readonly string[]): number {
 }
 
 /** The values of all fields in a row. */
-export function extrairTodos(linha: object, chaves?: Map<string, string>): LinhaImportada {
-  const colunas = porChave(linha, chaves);
-  return Object.fromEntries(CAMPOS.map((campo) => [campo, valorDe(colunas, campo)])) as LinhaImportada;
+export function extrairTodos(linha: object, escolhas?: Escolhas, chaves?: Map<string, string>): LinhaImportada {
+  return valoresDe(porChave(linha, chaves), escolhas);
 }
 
+const valoresDe = (colunas: Colunas, escolhas?: Escolhas): LinhaImportada =>
+  Object.fromEntries(CAMPOS.map((campo) => [campo, valorDe(colunas, campo, escolhas)])) as LinhaImportada;
+
 /** The columns with something that no field takes, of which an import would say nothing. */
-export function colunasSemCampo(linhas: readonly unknown[]): string[] {
+export function colunasSemCampo(linhas: readonly unknown[], escolhas?: Escolhas): string[] {
   const chaves = new Map<string, string>();
   const perdidas = new Set<string>();
   for (const registro of linhas.map(comoRegistro)) {
     if (!registro) continue;
-    const aproveitados: readonly string[] = ['', ...Object.values(extrairTodos(registro, chaves))];
+    const aproveitados: readonly string[] = ['', ...Object.values(extrairTodos(registro, escolhas, chaves))];
     for (const [coluna, valor] of Object.entries(registro)) {
-      if (!perdidas.has(coluna) && !aproveitados.includes(textoDe(valor, 'observacoes'))) perdidas.add(coluna);
+      if (perdidas.has(coluna)) continue;
+      const texto = textoDe(valor, 'observacoes');
+      if (!aproveitados.includes(texto) && dizAlgo(texto)) perdidas.add(coluna);
     }
   }
   return [...perdidas];
 }
+
+const DE_QUEM =
+  'O arquivo tem CPF ou CNPJ em mais de uma coluna: diga em “Escolher as colunas do arquivo” qual é a do cliente';
 
 /** Sorts the rows of a batch into new lawsuits, duplicates and rows that wait for a correction. */
 export function analisar(
   linhas: unknown,
   processos: readonly Processo[] = [],
   clientes: readonly Cliente[] = [],
+  escolhas: Escolhas = {},
 ): AnaliseLote {
   if (!Array.isArray(linhas) || linhas.length > MAX_LINHAS) throw new Error('Este arquivo não pode ser lido');
   /** Each known number, with the client of whoever had it first in the file. */
   const conhecidos = new Map(processos.map((processo) => [somenteDigitos(processo.numero), '']));
   const { vincular, reunidos } = criarVinculos(clientes);
   const chaves = new Map<string, string>();
+  const colunasDe = (linha: unknown): Colunas | undefined => {
+    const registro = comoRegistro(linha);
+    return registro && porChave(registro, chaves);
+  };
+  const escolhido = escolhas.escolhidos?.has('cpfCnpj');
+  /** One line with two documents shows that a column is the other party's, and then it is so in every line. */
+  const misturados =
+    !escolhido &&
+    linhas.some((linha) => {
+      const { nomes, diferentes } = documentosEm(colunasDe(linha) ?? new Map());
+      return diferentes && !doCliente(nomes);
+    });
+  const ditos = new Set<CampoMigracao>();
   /** A reason for a duplicate; whatever else keeps a row from being imported is thrown. */
   function examinar(linha: unknown): LinhaImportada | string {
-    const registro = comoRegistro(linha);
-    if (!registro) throw new Error('Este registro não pode ser lido');
-    const valores = extrairTodos(registro, chaves);
+    const colunas = colunasDe(linha);
+    if (!colunas) throw new Error('Este registro não pode ser lido');
+    const valores = valoresDe(colunas, escolhas);
+    valores.responsavel ||= escolhas.advogado ?? '';
+    for (const campo of EXIGIDOS) if (valores[campo]) ditos.add(campo);
     const { cliente, area, responsavel, numero } = valores;
-    const cpfCnpj = comZeros(documentoLimpo(valores.cpfCnpj));
+    const cpfCnpj = comZeros(documentoDe(valores.cpfCnpj));
     if (!cliente || !area || !responsavel) throw new Error('Falta o cliente, a área ou o responsável');
     if (Math.max(cliente.length, area.length, responsavel.length) > 200)
       throw new Error('Um campo passa de 200 caracteres');
+    const { nomes, diferentes } = documentosEm(colunas);
+    if (!escolhido && nomes.length && (diferentes || misturados)) throw new Error(DE_QUEM);
     if (!validoDocumento(cpfCnpj)) throw new Error('Este CPF ou CNPJ não existe');
     if (!cnj.validar(numero)) throw new Error('Este número CNJ não existe');
 
@@ -174,7 +235,9 @@ export function analisar(
     // Known from here on, also when this row fails below: its number must not enter through a later row unseen.
     conhecidos.set(digitos, cliente);
     const abertura = dataISO(valores.abertura);
-    if (!digitos) throw new Error('Sem número CNJ: confira se o processo já existe');
+    if (!digitos) {
+      throw new Error('Sem número CNJ não dá para importar: descarte a linha e cadastre o processo à mão');
+    }
 
     const nova = {
       cliente,
@@ -209,6 +272,7 @@ export function analisar(
     ignorar,
     falhas,
     reunidos: reunidos(),
+    ausentes: EXIGIDOS.filter((campo) => !ditos.has(campo)),
     total: linhas.length,
     apto: falhas.length === 0,
     contagem: { importar: novos.length, duplicados: ignorar.length, pendencias: falhas.length },

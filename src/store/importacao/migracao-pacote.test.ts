@@ -96,6 +96,16 @@ test.each<[object, string[]]>([
   expect(examinar(pacote(registros), novos)).toMatchObject({ erros, dados: null });
 });
 
+test('what belongs to a line that was left out stays out with it', () => {
+  const outro = { ...documento, processo: '0000002-24.2024.8.26.0100', ref: 'd2' };
+  const anexos = [anexo, { ...anexo, processo: outro.processo, ref: 'd2', arquivo: 'anexos/b.pdf' }];
+  const arquivos = { [anexo.arquivo]: PDF, 'anexos/b.pdf': PDF };
+  const lido = pacote({ documentos: [documento, outro] }, anexos, arquivos);
+  expect(examinar(lido, novos).dados).toBeNull();
+  const { erros, dados } = examinar(lido, novos, new Set([outro.processo.replace(/\D/g, '')]));
+  expect([erros, dados?.documentos, dados?.anexos]).toEqual([[], [documento], [anexo]]);
+});
+
 test('reports every fault of attached files', () => {
   const arquivos = {
     'anexos/solto.pdf': PDF,

@@ -105,7 +105,12 @@ const errosDe = (lista: ListaPacote, entradas: readonly unknown[], conferir: (en
   );
 
 /** The attachments that the manifest declares against the files of the ZIP. */
-function conferirArquivos(anexos: readonly unknown[], refs: Set<unknown>, arquivos: EntradasZip): string[] {
+function conferirArquivos(
+  anexos: readonly unknown[],
+  refs: Set<unknown>,
+  arquivos: EntradasZip,
+  declarados: ReadonlySet<unknown>,
+): string[] {
   const resumos = new Map<Buffer, string>();
   const resumoDe = (bytes: Buffer): string => {
     const resumo = resumos.get(bytes) ?? createHash('sha256').update(bytes).digest('hex');
@@ -121,8 +126,7 @@ function conferirArquivos(anexos: readonly unknown[], refs: Set<unknown>, arquiv
   };
 
   const comArquivo = new Set<unknown>();
-  const citados = new Set(anexos.map((anexo) => comoRegistro(anexo)?.arquivo));
-  const soltos = [...arquivos.keys()].filter((caminho) => caminho.startsWith(PASTA_NO_ZIP) && !citados.has(caminho));
+  const soltos = [...arquivos.keys()].filter((caminho) => caminho.startsWith(PASTA_NO_ZIP) && !declarados.has(caminho));
   return [
     ...soltos.map((caminho) => `Arquivo do ZIP que não está na lista do pacote: ${caminho}`),
     ...errosDe('anexos', anexos, (anexo) => {
@@ -141,8 +145,15 @@ function conferirArquivos(anexos: readonly unknown[], refs: Set<unknown>, arquiv
   ];
 }
 
-/** Checks a package against the new lawsuits of its batch. Any error withholds all its data. */
-export function examinar(pacote: PacoteMigracao | null, novos: readonly LinhaImportada[]): ExamePacote {
+/**
+ * Checks a package against the new lawsuits of its batch. Any error withholds all its data. What belongs to a line that
+ * its user left out stays out with it.
+ */
+export function examinar(
+  pacote: PacoteMigracao | null,
+  novos: readonly LinhaImportada[],
+  descartados: ReadonlySet<string> = new Set(),
+): ExamePacote {
   if (!pacote) {
     return {
       contagem: { tarefas: 0, financeiros: 0, documentos: 0, historicos: 0, anexos: 0 },
@@ -159,6 +170,12 @@ export function examinar(pacote: PacoteMigracao | null, novos: readonly LinhaImp
   if (formato.length) return { contagem: {}, erros: formato, dados: null };
 
   const processos = new Set(novos.map(({ numero }) => somenteDigitos(numero)));
+  const fica = (entrada: unknown): boolean => {
+    const numero = digitosDe(comoRegistro(entrada)?.processo);
+    return processos.has(numero) || !numero || !descartados.has(numero);
+  };
+  const declarados = new Set(listas.anexos.map((anexo) => comoRegistro(anexo)?.arquivo));
+  for (const lista of LISTAS) listas[lista] = listas[lista].filter(fica);
   const refs = new Set<unknown>();
   const entradas = LISTAS.flatMap((lista) =>
     errosDe(lista, listas[lista], (entrada) => {
@@ -170,7 +187,7 @@ export function examinar(pacote: PacoteMigracao | null, novos: readonly LinhaImp
       ];
     }),
   );
-  const erros = [...entradas, ...conferirArquivos(listas.anexos, refs, arquivos)];
+  const erros = [...entradas, ...conferirArquivos(listas.anexos, refs, arquivos, declarados)];
   return {
     contagem: Object.fromEntries(LISTAS.map((lista) => [lista, listas[lista].length])),
     erros,

@@ -4,11 +4,11 @@ import { basename, join } from 'node:path';
 import { extensaoDe } from '../../disk/arquivos-guardados.js';
 import * as csv from '../../formats/csv.js';
 import { MAX_LINHAS, numeroDaLinha } from '../../formats/tabela.js';
-import { LIMIT } from '../../formats/zip.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { Cancelado } from '../../shared/pedidos.js';
 import type { Dialogos } from '../../shared/sistema.js';
 import type { AnaliseMigracao, ResultadoMigracao } from '../../shared/store/migracao.js';
+import { EXTENSAO } from '../backup/copia.js';
 import { COLECOES } from '../colecoes.js';
 import { ultimoNumeroInterno } from '../processos/processos.js';
 import { trabalhoGuardado } from '../recuperacao.js';
@@ -19,6 +19,7 @@ import {
   type Exame,
   examinarSessao,
   responder,
+  responsaveisDe,
   type Sessao,
   validarCorrecao,
   validarMapeamento,
@@ -26,6 +27,8 @@ import {
 import { type HistoricoMigrado, materializar } from './registros-pacote.js';
 
 const VALIDADE = 30 * 60_000;
+/** Far more than the histories of as many lawsuits as are read. */
+const MAIOR_ARQUIVO = 128 * 1024 * 1024;
 const FILTRO = { nome: 'Processos', extensoes: ['csv', 'json', 'xlsx', 'xls', 'xml', 'txt', 'zip'] };
 
 const sha256 = (conteudo: string | Uint8Array): string => createHash('sha256').update(conteudo).digest('hex');
@@ -41,7 +44,7 @@ function importarExame(pasta: string, { arquivo, hash, pacote }: Sessao, exame: 
   const anteriores = COLECOES.processos.ler(pasta);
   const ultimo = ultimoNumeroInterno(pasta, anteriores);
   const origem = { arquivo: sha256(arquivo).slice(0, 16), hash };
-  const equipe = COLECOES.colaboradores.ler(pasta);
+  const equipe = responsaveisDe(pasta);
   const plano = planejar(exame.novos, COLECOES.clientes.ler(pasta), equipe, ultimo, origem);
 
   const extras = materializar(exame.pacote.dados, plano.processos, equipe, pacote);
@@ -123,7 +126,10 @@ export function criar({ pasta, dialogos }: { pasta: string; dialogos: Dialogos }
         filtro: FILTRO,
       });
       if (!arquivo) return { cancelado: true };
-      if (statSync(arquivo).size > LIMIT) throw new Error('O arquivo passa de 24 MB');
+      if (extensaoDe(arquivo) === `.${EXTENSAO}`) {
+        throw new Error('Este é um backup do Vestorin: restaure-o em Configurações e backup');
+      }
+      if (statSync(arquivo).size > MAIOR_ARQUIVO) throw new Error('O arquivo passa de 128 MB');
       const bytes = readFileSync(arquivo);
       const leitura = read(bytes, extensaoDe(arquivo), csv);
       if (leitura.rows.length > MAX_LINHAS) throw new Error('O arquivo passa de 20.000 registros');

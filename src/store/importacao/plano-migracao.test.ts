@@ -47,6 +47,8 @@ test.each<[string, Cliente[], ReturnType<typeof linha>[], string[]]>([
     [CPF, OUTRO, TERCEIRO].map((documento) => linha('Ana', documento)),
     [CPF, OUTRO, TERCEIRO].map((documento) => `novo Ana ${documento}`),
   ],
+  ['a document that only the first line of a client says', [], [linha('Ana', CPF), linha('Ana')], [`novo Ana ${CPF}`]],
+  ['a client without a name', [{ id: 'a' } as Cliente], [linha('Ana')], ['novo Ana ']],
   ['a namesake with another document', [cliente('a', 'Ana', OUTRO)], [linha('Ana', CPF)], [`novo Ana ${CPF}`]],
   [
     'the document tells namesakes apart',
@@ -69,7 +71,6 @@ test.each([
   ['Este CPF ou CNPJ é de Ana Maria', [cliente('a', 'Ana Maria', CPF)], [linha('Ana Mar', CPF)]],
   ['Há mais de um cliente com este nome', [cliente('a', 'Ana'), cliente('b', 'ANA')], [linha('Ana', CPF)]],
   ['Já existe um cliente com este nome', [cliente('a', 'Ana', CPF)], [linha('Ana')]],
-  ['Já existe um cliente com este nome', [], [linha('Ana', CPF), linha('Ana')]],
 ])('refuses a link that nothing proves: %s', (recusa, cadastrados, linhas) =>
   expect(() => planejar(linhas, cadastrados, [], 0, { arquivo: '', hash: '' })).toThrow(recusa),
 );
@@ -89,10 +90,14 @@ test('tells whom only a name made one, and whose lawsuits have a lawyer of the o
     { nome: 'Mário', processos: 3, cadastrado: false },
     { nome: 'Zelia', processos: 1, cadastrado: true },
   ]);
-  const equipe = [{ id: 'helena', nome: 'Helena Prado' }];
-  const deles = ['Dra. Helena Prado', 'Caio'].map((responsavel) => ({ ...linha('Ana'), responsavel }));
+  const equipe = ['Helena Prado', 'Paulo Reis', 'Paulo Lima'].map((nome) => ({ id: nome, nome }));
+  const deles = ['Dra. Helena', 'Paulo', 'Caio'].map((responsavel) => ({ ...linha('Ana'), responsavel }));
   const { processos } = planejar(deles, [], equipe, 0, { arquivo: '', hash: '' });
-  expect(processos.map(({ responsavelId }) => responsavelId)).toEqual(['helena', '']);
+  expect(processos.map(({ responsavelId, responsavel }) => [responsavelId, responsavel])).toEqual([
+    ['Helena Prado', 'Helena Prado'],
+    ['', 'Paulo'],
+    ['', 'Caio'],
+  ]);
 });
 
 test('refuses a store in which keys repeat or clients are missing', () => {

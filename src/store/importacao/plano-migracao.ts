@@ -3,10 +3,10 @@ import { agoraIso } from '../../shared/datas.js';
 import { documentoLimpo } from '../../shared/identificadores.js';
 import type { Colaborador } from '../../shared/store/cadastros.js';
 import type { Cliente } from '../../shared/store/clientes.js';
-import { acharPessoa } from '../../shared/store/equipe.js';
+import { abrevia, acharPessoa } from '../../shared/store/equipe.js';
 import type { ClienteReunido, LinhaImportada } from '../../shared/store/migracao.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+import { comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 
 /** An imported client has only these members; the office fills in the rest. */
 type ClienteNovo = Pick<Cliente, 'id' | 'nome' | 'documento' | 'criadoEm' | 'atualizadoEm'>;
@@ -37,7 +37,13 @@ interface Plano {
 }
 
 /** Companies are written with and without their dots: "Vale Ltda." is "Vale Ltda". */
-const nomeSemPontos = (nome: string): string => nomeComparavel(nome.replace(/[.,]/g, ''));
+const nomeSemPontos = (nome: string): string => nomeComparavel(comoTexto(nome).replace(/[.,]/g, ''));
+
+function acrescentar(clientes: Map<string, ClienteNovo[]>, nome: string, cliente: ClienteNovo): void {
+  const homonimos = clientes.get(nome);
+  if (homonimos) homonimos.push(cliente);
+  else clientes.set(nome, [cliente]);
+}
 
 const contido = (um: string, outro: string): boolean => ` ${outro} `.includes(` ${um} `);
 
@@ -49,16 +55,17 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
   const antigos = new Set(cadastrados.map(({ id }) => id));
   const clientes: ClienteNovo[] = [];
   const porDocumento = new Map<string, ClienteNovo>();
+  /** By the name without its dots, and by the name as it is written. */
   const porNome = new Map<string, ClienteNovo[]>();
+  const porNomeInteiro = new Map<string, ClienteNovo[]>();
   const ligados = new Map<ClienteNovo, { processos: number; peloNome: boolean }>();
 
   function incluir(cliente: ClienteNovo, chave: string): ClienteNovo {
     clientes.push(cliente);
     const documento = documentoLimpo(cliente.documento);
     if (documento) porDocumento.set(documento, cliente);
-    const homonimos = porNome.get(chave);
-    if (homonimos) homonimos.push(cliente);
-    else porNome.set(chave, [cliente]);
+    acrescentar(porNome, chave, cliente);
+    acrescentar(porNomeInteiro, nomeComparavel(cliente.nome), cliente);
     return cliente;
   }
 
@@ -70,10 +77,8 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
       throw new Error(`Este CPF ou CNPJ é de ${dono.nome}. Confira o nome`);
     }
 
-    const parecidos = porNome.get(chave) ?? [];
     // An earlier import may have made two clients of "Vale Ltda" and "Vale Ltda.": each keeps his own rows.
-    const iguais = parecidos.filter((cliente) => nomeComparavel(cliente.nome) === nomeComparavel(nome));
-    const homonimos = iguais.length ? iguais : parecidos;
+    const homonimos = porNomeInteiro.get(nomeComparavel(nome)) ?? porNome.get(chave) ?? [];
     // Whoever has another document is somebody else.
     if (documento && homonimos.every((cliente) => cliente.documento)) return undefined;
     const [homonimo, outro] = homonimos;
@@ -84,7 +89,9 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
           : 'Há mais de um cliente com este nome: informe o CPF ou o CNPJ',
       );
     }
-    if (homonimo?.documento) throw new Error('Já existe um cliente com este nome e com CPF ou CNPJ: informe-o');
+    // A list says a document once, in whichever line of its client; one that was registered before may be another's.
+    if (homonimo?.documento && antigos.has(homonimo.id))
+      throw new Error('Já existe um cliente com este nome e com CPF ou CNPJ: informe-o');
     return homonimo;
   }
 
@@ -113,6 +120,19 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
   };
 }
 
+/** Who of the office a list means: by his whole name, or by a part of it that only he has, as in "Dr. Ricardo". */
+export function acharResponsavel<T extends Pick<Colaborador, 'id' | 'nome'>>(equipe: readonly T[]) {
+  const achar = acharPessoa(equipe);
+  const achados = new Map<string, T | undefined>();
+  return (nome: string): T | undefined => {
+    if (!achados.has(nome)) {
+      const [unico, outro] = equipe.filter((pessoa) => abrevia(pessoa.nome, nome));
+      achados.set(nome, achar('', nome) ?? (outro ? undefined : unico));
+    }
+    return achados.get(nome);
+  };
+}
+
 /** Plans the lawsuits of an import and the clients that they need. Writes nothing. */
 export function planejar(
   linhas: readonly LinhaImportada[],
@@ -123,9 +143,10 @@ export function planejar(
 ): Plano {
   const agora = agoraIso();
   const { clientes, vincular } = criarVinculos(cadastrados, agora);
-  const advogado = acharPessoa(equipe);
+  const advogado = acharResponsavel(equipe);
   const processos = linhas.map((linha, indice) => {
     const cliente = vincular(linha);
+    const responsavel = advogado(linha.responsavel);
     return {
       id: randomUUID(),
       numeroInterno: ultimoNumero + indice + 1,
@@ -133,8 +154,9 @@ export function planejar(
       cliente: cliente.nome,
       numero: linha.numero,
       area: linha.area,
-      responsavelId: advogado('', linha.responsavel)?.id ?? '',
-      responsavel: linha.responsavel,
+      responsavelId: responsavel?.id ?? '',
+      // Papers write it out, so not as the list shortens it.
+      responsavel: responsavel?.nome ?? linha.responsavel,
       status: linha.status,
       abertura: linha.abertura,
       observacoes: linha.observacoes,

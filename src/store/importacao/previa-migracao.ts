@@ -1,6 +1,7 @@
 import { basename } from 'node:path';
 import { numeroDaLinha } from '../../formats/tabela.js';
 import { campoLongo } from '../../shared/recusa-de-campo.js';
+import type { Colaborador } from '../../shared/store/cadastros.js';
 import type {
   AnaliseMigracao,
   CampoMigracao,
@@ -8,8 +9,9 @@ import type {
   MotivoDaLinha,
   PorCampo,
 } from '../../shared/store/migracao.js';
-import { comoRegistro, comoTexto } from '../../shared/texto.js';
+import { comoRegistro, comoTexto, somenteDigitos } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
+import { obterConfiguracao } from '../escritorio/configuracao.js';
 import type { LeituraImportacao } from './leitores-importacao.js';
 import { ALIASES, type AnaliseLote, analisar, colunasSemCampo, extrairTodos } from './migracao-core.js';
 import { type DadosPacote, type ExamePacote, examinar } from './migracao-pacote.js';
@@ -47,18 +49,42 @@ function linhaEfetiva(linha: unknown, mapeamento: PorCampo, correcao: PorCampo =
   return Object.fromEntries([...outras, ...Object.entries(campos)]);
 }
 
+/** Who may answer for a lawsuit: the owner from the first day on, though he is no collaborator yet. */
+export function responsaveisDe(pasta: string): Pick<Colaborador, 'id' | 'nome' | 'status'>[] {
+  const equipe = COLECOES.colaboradores.ler(pasta);
+  const { colaboradorId, nomePerfil } = obterConfiguracao(pasta);
+  return colaboradorId || !nomePerfil ? [...equipe] : [...equipe, { id: '', nome: nomePerfil, status: 'Ativo' }];
+}
+
+/** The owner, where he works alone: a lone secretary is no lawyer. */
+function unicoAdvogado(pasta: string): string {
+  const [unico, outro] = responsaveisDe(pasta).filter(({ status }) => status !== 'Inativo');
+  return unico && !outro && unico.id === obterConfiguracao(pasta).colaboradorId ? unico.nome : '';
+}
+
+const escolhidosEm = ({ mapeamento }: Sessao): ReadonlySet<CampoMigracao> =>
+  new Set(Object.keys(mapeamento) as CampoMigracao[]);
+
 /** Analyses the rows as mapped and corrected against the store as it is now. */
-export function examinarSessao(pasta: string, { rows, mapeamento, ajustes, pacote }: Sessao): Exame {
+export function examinarSessao(pasta: string, sessao: Sessao): Exame {
+  const { rows, mapeamento, ajustes, pacote } = sessao;
   const indices: number[] = [];
   const linhas: unknown[] = [];
+  const descartados = new Set<string>();
+  const escolhidos = escolhidosEm(sessao);
   for (const [indice, linha] of rows.entries()) {
     const ajuste = ajustes.get(indice);
-    if (ajuste === 'descartada') continue;
+    if (ajuste === 'descartada') {
+      const lida = comoRegistro(linhaEfetiva(linha, mapeamento)) ?? {};
+      descartados.add(somenteDigitos(extrairTodos(lida, { escolhidos }).numero));
+      continue;
+    }
     indices.push(indice);
     linhas.push(linhaEfetiva(linha, mapeamento, ajuste));
   }
-  const lote = analisar(linhas, COLECOES.processos.ler(pasta), COLECOES.clientes.ler(pasta));
-  const exame = examinar(pacote, lote.novos);
+  const advogado = unicoAdvogado(pasta);
+  const lote = analisar(linhas, COLECOES.processos.ler(pasta), COLECOES.clientes.ler(pasta), { escolhidos, advogado });
+  const exame = examinar(pacote, lote.novos, descartados);
   const noArquivo = ({ linha, motivo }: MotivoDaLinha) => ({ linha: numeroDaLinha(rows, indices[linha - 2]!), motivo });
   return {
     ...lote,
@@ -90,13 +116,17 @@ function detalhar(dados: DadosPacote): AnaliseMigracao['detalhesPacote'] {
 export function responder(pasta: string, sessao: Sessao): AnaliseMigracao {
   const { token, rows, mapeamento, arquivo, fonte, anexos, hash, abasDeFora = [] } = sessao;
   const exame = examinarSessao(pasta, sessao);
+  const escolhidos = escolhidosEm(sessao);
   const falhas = exame.falhas.slice(0, 200);
   const porNumero = new Map(rows.map((linha, indice) => [numeroDaLinha(rows, indice), linha]));
   return {
     token,
     colunasOrigem: colunasDe(sessao).slice(0, 150),
     mapeamento,
-    colunasSemCampo: colunasSemCampo(rows.map((linha) => linhaEfetiva(linha, mapeamento))).slice(0, 150),
+    colunasSemCampo: colunasSemCampo(
+      rows.map((linha) => linhaEfetiva(linha, mapeamento)),
+      { escolhidos },
+    ).slice(0, 150),
     arquivo: basename(arquivo),
     fonte,
     abasDeFora,
@@ -107,11 +137,12 @@ export function responder(pasta: string, sessao: Sessao): AnaliseMigracao {
     apto: exame.apto,
     novos: exame.novos.slice(0, 40),
     reunidos: exame.reunidos,
+    ausentes: exame.ausentes,
     ignorar: exame.ignorar.slice(0, 100),
     falhas,
     pendenciasParaRevisao: falhas.map((falha) => {
       const lida = porNumero.get(falha.linha);
-      const valores = extrairTodos(comoRegistro(linhaEfetiva(lida, mapeamento)) ?? {});
+      const valores = extrairTodos(comoRegistro(linhaEfetiva(lida, mapeamento)) ?? {}, { escolhidos });
       return { ...falha, campos: comoRegistro(lida) ?? {}, valores };
     }),
     ignoradosManual: exame.descartadas,

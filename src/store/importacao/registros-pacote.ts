@@ -4,11 +4,11 @@ import { extensaoDe } from '../../disk/arquivos-guardados.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { AnexoArquivo, SolicitacaoDocumento } from '../../shared/store/arquivos.js';
 import type { Colaborador, LancamentoFinanceiro, Tarefa } from '../../shared/store/cadastros.js';
-import { acharPessoa } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto, somenteDigitos } from '../../shared/texto.js';
 import type { PacoteMigracao } from './leitores-importacao.js';
 import type { DadosPacote, Entrada } from './migracao-pacote.js';
+import { acharResponsavel } from './plano-migracao.js';
 
 export interface ArquivoNovo {
   /** The stored name. */
@@ -48,7 +48,7 @@ export function materializar(
 ): ExtrasPacote {
   const { tarefas = [], financeiros = [], documentos = [], historicos = [], anexos = [] } = dados ?? {};
   const agora = agoraIso();
-  const pessoa = acharPessoa(equipe);
+  const pessoa = acharResponsavel(equipe);
   const ids = new Map(processos.map(({ id, numero }) => [somenteDigitos(numero), id]));
   const processoDe = ({ processo }: Entrada<never>): string => ids.get(somenteDigitos(processo))!;
 
@@ -85,18 +85,22 @@ export function materializar(
           ...(anexo && { anexo: guardar(anexo) }),
         };
       }),
-      prazos: tarefas.map((tarefa) => ({
-        id: randomUUID(),
-        titulo: tarefa.titulo.trim(),
-        descricao: cortado(tarefa.descricao, 2000),
-        data: tarefa.data,
-        responsavelId: pessoa('', cortado(tarefa.responsavel, 200))?.id ?? '',
-        responsavel: cortado(tarefa.responsavel, 200),
-        processoId: processoDe(tarefa),
-        status: 'Pendente',
-        prioridade: 'Normal',
-        origemImportacao: true,
-      })),
+      prazos: tarefas.map((tarefa) => {
+        const escrito = cortado(tarefa.responsavel, 200);
+        const responsavel = pessoa(escrito);
+        return {
+          id: randomUUID(),
+          titulo: tarefa.titulo.trim(),
+          descricao: cortado(tarefa.descricao, 2000),
+          data: tarefa.data,
+          responsavelId: responsavel?.id ?? '',
+          responsavel: responsavel?.nome ?? escrito,
+          processoId: processoDe(tarefa),
+          status: 'Pendente',
+          prioridade: 'Normal',
+          origemImportacao: true,
+        };
+      }),
       financeiro: financeiros.map((lancamento) => ({
         id: randomUUID(),
         descricao: lancamento.descricao.trim(),

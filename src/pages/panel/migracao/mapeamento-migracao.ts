@@ -28,6 +28,13 @@ export const colunasDeFora = ({ colunasSemCampo }: AnaliseMigracao): string => d
 /** The same for the sheets of a workbook. */
 export const abasDeFora = (analise: AnaliseMigracao): string => deFora('abas', analise.abasDeFora);
 
+/** Nobody types hundreds of lines for want of a column: the cure is in the spreadsheet, or in the choice below. */
+function oQueFalta({ ausentes }: AnaliseMigracao): string {
+  const nomes = CAMPOS.filter(([campo]) => ausentes.includes(campo)).map(([, rotulo]) => rotulo);
+  if (!nomes.length) return '';
+  return `Falta no arquivo: ${nomes.join(', ')}. Se a coluna está lá com outro nome, escolha-a abaixo; se não está, acrescente-a na planilha e escolha o arquivo de novo.`;
+}
+
 /** Says which column of the file fills which field, for names that the analysis doesn't know. */
 export function mapearColunas(analise: AnaliseMigracao, aplicar: (mapeamento: PorCampo) => unknown): HTMLElement[] {
   const { colunasOrigem, mapeamento } = analise;
@@ -54,7 +61,5 @@ export function mapearColunas(analise: AnaliseMigracao, aplicar: (mapeamento: Po
     btn('Analisar com estas colunas', () => aplicar(escolhidas()), ''),
   );
   const deFora = colunasDeFora(analise);
-  return deFora
-    ? [el('p', `${deFora} Para aproveitá-las, escolha abaixo a coluna de cada campo.`, 'faixa'), secao]
-    : [secao];
+  return [...[oQueFalta(analise), deFora].filter(Boolean).map((texto) => el('p', texto, 'faixa')), secao];
 }

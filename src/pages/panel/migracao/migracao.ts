@@ -7,7 +7,13 @@ import { guardarNaSaida } from '../../base/saida.js';
 import { mudar } from '../navegacao.js';
 import { abasDeFora, colunasDeFora, mapearColunas } from './mapeamento-migracao.js';
 import { itensDoPacote, pendenciasDoPacote } from './pacote-migracao.js';
-import { clientesReunidos, linhasRepetidas, processosAptos, resumirArquivo } from './previa-migracao.js';
+import {
+  clienteComOutraParte,
+  clientesReunidos,
+  linhasRepetidas,
+  processosAptos,
+  resumirArquivo,
+} from './previa-migracao.js';
 import { type Digitados, irParaLinha, revisarLinhas } from './revisao-migracao.js';
 
 const CHAVE = 'vestorin-migracao';
@@ -45,6 +51,7 @@ export async function renderMigracao(area: HTMLElement): Promise<void> {
   function desenhar(analise: AnaliseMigracao): void {
     const { token, apto, contagem } = analise;
     const deFora = abasDeFora(analise);
+    const juntos = clienteComOutraParte(analise);
     const processos = plural(contagem.importar, 'processo', 'processos');
     const controles = el('fieldset', undefined, 'analise');
     const reanalisar = (pedido: () => Promise<AnaliseMigracao>, mensagem: string, seguir: () => void) =>
@@ -79,7 +86,7 @@ export async function renderMigracao(area: HTMLElement): Promise<void> {
 
     async function importar(): Promise<void> {
       const pergunta =
-        `Importar ${processos}? Antes, o Vestorin guarda uma cópia do que há hoje. ${deFora} ${colunasDeFora(analise)}`.trim();
+        `Importar ${processos}? Antes, o Vestorin guarda uma cópia do que há hoje. ${juntos} ${deFora} ${colunasDeFora(analise)}`.trim();
       if (!(await confirmar(pergunta, 'Importar'))) return;
       await ocupar(controles, async () => {
         const { importados } = await vestorin.confirmarMigracao(token);
@@ -92,6 +99,7 @@ export async function renderMigracao(area: HTMLElement): Promise<void> {
 
     controles.append(
       ...resumirArquivo(analise),
+      ...(juntos ? [el('p', juntos, 'faixa')] : []),
       ...(deFora ? [el('p', `${deFora} Para importar uma delas, salve-a em um arquivo próprio.`, 'faixa')] : []),
       ...mapearColunas(analise, mapear),
       ...itensDoPacote(analise),
@@ -117,6 +125,8 @@ export async function renderMigracao(area: HTMLElement): Promise<void> {
   if (aberta && !('cancelado' in aberta)) desenhar(aberta);
 }
 
-const ACEITOS = 'Aceita XLSX, CSV, XML, JSON, texto e ZIP. Nada é gravado antes de você confirmar.';
-const SO_COM_PACOTE = 'Tarefas, finanças e anexos vêm só com o pacote ZIP do Vestorin.';
+const ACEITOS =
+  'Escolha uma planilha com um processo em cada linha e as colunas Cliente, Número do processo, Área e Advogado responsável. Quem trabalha sozinho não precisa da última. Nada é gravado antes de você confirmar.';
+const SO_COM_PACOTE =
+  'Aceita XLSX, CSV, XML, JSON, texto e ZIP. Tarefas, finanças e anexos vêm só com o pacote ZIP do Vestorin.';
 const BLOQUEADA = 'Para importar, resolva antes o que está pendente acima.';

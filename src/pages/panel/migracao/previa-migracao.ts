@@ -1,12 +1,15 @@
 import type { AnaliseMigracao } from '../../../shared/store/migracao.js';
-import { card, el } from '../../base/elementos.js';
+import { $, card, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { addTD, tab } from '../../base/tabela.js';
 import { metrics } from '../indicadores.js';
 
+/** Where a column is missing, its choice is what has to be corrected. */
+const irAsColunas = () => $('conteudo')?.querySelector('summary')?.focus();
+
 /** Which file was read, and what became of its lines. */
 export function resumirArquivo(analise: AnaliseMigracao): HTMLElement[] {
-  const { arquivo, fonte, anexosPendentes, ignoradosManual, total, contagem } = analise;
+  const { arquivo, fonte, anexosPendentes, ignoradosManual, total, contagem, ausentes } = analise;
   const leitura = [
     fonte,
     anexosPendentes.length && `${plural(anexosPendentes.length, 'outro arquivo', 'outros arquivos')} no ZIP`,
@@ -20,7 +23,7 @@ export function resumirArquivo(analise: AnaliseMigracao): HTMLElement[] {
   ] as const;
   const cabecalho = el('header');
   cabecalho.append(el('h2', `Arquivo: ${arquivo}`), el('p', leitura.filter(Boolean).join(' · '), 'dica'));
-  return [cabecalho, metrics(indicadores)];
+  return [cabecalho, metrics(indicadores, ausentes.length ? { 'A corrigir': irAsColunas } : {})];
 }
 
 /** The lines of lawsuits that are there already. One of them may name a second client, whom nothing else would tell. */
@@ -40,6 +43,15 @@ export function linhasRepetidas({ ignorar, contagem }: AnaliseMigracao): HTMLEle
     lista,
   );
   return [quadro];
+}
+
+const COM_OUTRA_PARTE = /\s(?:x|×|vs\.?|versus)\s/i;
+
+/** A list may have one column for both parties. Taken for the client, it would stand so in every paper. */
+export function clienteComOutraParte({ novos }: AnaliseMigracao): string {
+  const juntos = novos.filter(({ cliente }) => COM_OUTRA_PARTE.test(cliente));
+  if (juntos.length * 2 <= novos.length) return '';
+  return `O cliente vem com a parte contrária, como em “${juntos[0]!.cliente}”: separe os dois em duas colunas na planilha e escolha o arquivo de novo.`;
 }
 
 const REUNIDOS_EM_VISTA = 100;

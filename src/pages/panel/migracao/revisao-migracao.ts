@@ -15,6 +15,8 @@ const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
 /** What the user typed, by line of the file. Each answer redraws every line, so it has to be kept outside of them. */
 export type Digitados = Map<number, PorCampo>;
 
+const POUCAS = 20;
+
 interface Acoes {
   corrigir(linha: number, campos: PorCampo): unknown;
   descartar(linha: number): unknown;
@@ -65,8 +67,9 @@ function blocoDaLinha(pendente: LinhaPendente, digitados: Digitados, acoes: Acoe
 
 /** The lines that can't be imported as they are, each with its fields. */
 export function revisarLinhas(analise: AnaliseMigracao, digitados: Digitados, acoes: Acoes): HTMLElement[] {
-  const { pendenciasParaRevisao: linhas, contagem } = analise;
-  if (!linhas.length) return [];
+  const { pendenciasParaRevisao: linhas, contagem, ausentes } = analise;
+  // Where a column is missing, only a few lines are corrected sooner than their file.
+  if (!linhas.length || (ausentes.length && linhas.length > POUCAS)) return [];
   const faltam = linhas.length < contagem.pendencias;
   const quadro = card(
     'Linhas a corrigir',
