@@ -152,9 +152,21 @@ test.each<[string, typeof responder, string]>([
   expect(recebidos).toHaveLength(1);
 });
 
+test('a long body has the time that a slow line needs, whatever a short one has', async () => {
+  responder = async (_p, r) => {
+    await setTimeout(500);
+    r.end('{}');
+  };
+  const enviar = (letras: number) =>
+    cliente.chamar('/v1/x', { method: 'POST', auth: false, tempo: 50, dados: { base64: 'x'.repeat(letras) } });
+  await expect(enviar(1)).rejects.toThrow('demorou a responder');
+  expect(await enviar(3_000_000)).toEqual({});
+});
+
 test.each([
   ['UND_ERR_CONNECT_TIMEOUT', 'o computador do servidor não respondeu'],
   ['ENETUNREACH', 'este computador não está ligado à rede do servidor'],
+  ['CERT_NOT_YET_VALID', 'confira a data e a hora deste computador'],
 ])('%s is told in Portuguese', async (code, motivo) => {
   const cause = Object.assign(new Error('Connect Timeout Error'), { code });
   const buscar = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed', { cause }));

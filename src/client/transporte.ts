@@ -47,7 +47,8 @@ const MOTIVOS: Record<string, string> = {
   ENETUNREACH: 'este computador não está ligado à rede do servidor',
   ETIMEDOUT: 'o computador do servidor não respondeu',
   UND_ERR_CONNECT_TIMEOUT: 'o computador do servidor não respondeu',
-  CERT_HAS_EXPIRED: 'o certificado do servidor venceu',
+  CERT_HAS_EXPIRED: 'o certificado do servidor venceu, ou a data deste computador está errada',
+  CERT_NOT_YET_VALID: 'confira a data e a hora deste computador',
   ERR_TLS_CERT_ALTNAME_INVALID: 'o certificado do servidor é de outro endereço',
   ERR_SSL_WRONG_VERSION_NUMBER: 'neste endereço não há um servidor protegido',
   EPROTO: 'neste endereço não há um servidor protegido',
@@ -57,6 +58,9 @@ const MOTIVOS: Record<string, string> = {
   UNABLE_TO_VERIFY_LEAF_SIGNATURE: NAO_CONFIA,
   'unexpected redirect': 'neste endereço responde outro site',
 };
+
+/** An old telephone line upwards. The largest body needs less than the five minutes after which both sides give up. */
+const BYTES_POR_MS = 25;
 
 /** A server closes connections that rest for five seconds: one that it is about to close is no use. */
 const DESCANSO_MS = 4_000;
@@ -99,7 +103,8 @@ export async function enviar(
   buscar: typeof fetch,
 ): Promise<Resposta> {
   const url = endereco();
-  const { signal: prazo, renovar, parar } = criarPrazo(tempo);
+  // While it sends, nothing comes.
+  const { signal: prazo, renovar, parar } = criarPrazo(Math.max(tempo, (corpo?.length ?? 0) / BYTES_POR_MS));
   const headers = Object.entries({
     accept: 'application/json',
     'content-type': corpo !== undefined && 'application/json',

@@ -30,7 +30,7 @@ interface Quadro<C> {
  * Idle connections stay open longer than reverse proxies keep theirs, which would otherwise send a request into one that
  * is just closing. A body may take as long as the slowest upload of the desktop.
  */
-const PRAZOS = { keepAliveTimeout: 75_000, requestTimeout: 75_000 };
+const PRAZOS = { keepAliveTimeout: 75_000, requestTimeout: 300_000 };
 
 /** How long what is left of a refused body is let go, so that its sender gets to read why. */
 const RESTO_MS = 2_000;
