@@ -13,7 +13,7 @@ if (maior < maiorNecessario || (maior === maiorNecessario && menor < menorNecess
       ' ou mais novo, e este computador tem o ' +
       daqui +
       '. ' +
-      'Instale a versão LTS, que está em https://nodejs.org, e rode este comando outra vez.',
+      'Instale a versão mais nova do Node.js 24, que está em https://nodejs.org, e rode este comando outra vez.',
   );
   process.exit(1);
 }
@@ -24,7 +24,7 @@ if (process.platform === 'win32' && (maior === 23 || (maior === 24 && menor < 14
     'No Windows, o Node.js ' +
       daqui +
       ' não apaga arquivos em pastas com acento no nome. ' +
-      'Instale a versão LTS mais nova, que está em https://nodejs.org, e rode este comando outra vez.',
+      'Instale a versão mais nova do Node.js 24, que está em https://nodejs.org, e rode este comando outra vez.',
   );
   process.exit(1);
 }

@@ -56,10 +56,14 @@ export function lerCertificado(certificado?: string, chave?: string): Certificad
 
 const AVISO_MS = 30 * 24 * 60 * 60_000;
 
-/** What whoever runs the server must know of its certificate's last weeks: on the day after, the whole office stands still. */
+/**
+ * What whoever runs the server must know of its certificate's last weeks: on the day after, the whole office stands still.
+ * One that renews itself does so when a third of its time is left, and only then is late.
+ */
 export function avisoDeVencimento(cert: Buffer, agora = Date.now()): string | undefined {
-  const vence = Date.parse(new X509Certificate(cert).validTo);
-  if (vence - agora > AVISO_MS) return undefined;
+  const { validFrom, validTo } = new X509Certificate(cert);
+  const vence = Date.parse(validTo);
+  if (vence - agora > Math.min(AVISO_MS, (vence - Date.parse(validFrom)) / 4)) return undefined;
   const dia = new Date(vence).toLocaleDateString('pt-BR');
   return vence > agora
     ? `O certificado do servidor vence em ${dia}. Renove-o antes: depois disso nenhum computador entra.`

@@ -8,7 +8,7 @@ import { fusoDaqui, lerConfiguracaoDoServidor } from './configuracao-do-servidor
 
 const pasta = novaPasta();
 const [certificado, chave] = [join(pasta, 'cert.pem'), join(pasta, 'chave.pem')];
-const [meu, outro] = [novoCertificado('0a', new Date(2027, 5, 30)), novoCertificado('0b')];
+const [meu, outro] = [novoCertificado('0a', new Date(2097, 5, 30)), novoCertificado('0b')];
 writeFileSync(certificado, meu.cert);
 writeFileSync(chave, meu.key);
 writeFileSync(join(pasta, 'outra.pem'), outro.key);
@@ -39,13 +39,21 @@ test.each([
 ])('%j is refused', (ambiente, recusa) => expect(() => lerConfiguracaoDoServidor(ambiente)).toThrow(recusa));
 
 test.each([
-  [new Date(2027, 4, 30), undefined],
-  [new Date(2027, 5, 10), 'vence em 30/06/2027'],
-  [new Date(2027, 6, 1), 'venceu em 30/06/2027'],
+  [new Date(2097, 4, 30), undefined],
+  [new Date(2097, 5, 10), 'vence em 30/06/2097'],
+  [new Date(2097, 6, 1), 'venceu em 30/06/2097'],
 ])('on %s the certificate says "%s"', (agora, aviso) => {
   const dito = avisoDeVencimento(Buffer.from(meu.cert), agora.getTime());
   if (aviso) expect(dito).toContain(aviso);
   else expect(dito).toBeUndefined();
+});
+
+test('a certificate of 45 days, which renews itself on the 30th, is warned of only when that has failed', () => {
+  const DIA = 24 * 60 * 60_000;
+  const vence = Date.now() + 45 * DIA;
+  const curto = Buffer.from(novoCertificado('0c', new Date(vence)).cert);
+  const avisos = [15, 10].map((dias) => avisoDeVencimento(curto, vence - dias * DIA));
+  expect(avisos).toEqual([undefined, expect.stringContaining('vence em')]);
 });
 
 test.each([

@@ -72,7 +72,7 @@ test.each<[string, (typeof fontes)['responder'], string]>([
 
 test('a newer Node.js is advised only where it would trust more', () => {
   const { message } = comoFalha({ code: 'UNABLE_TO_VERIFY_LEAF_SIGNATURE' });
-  expect(message.includes('instale a versão LTS')).toBe(!('setDefaultCACertificates' in tls));
+  expect(message.includes('instale a versão mais nova')).toBe(!('setDefaultCACertificates' in tls));
 });
 
 test('a failure never quotes what was sent', async () => {

@@ -31,7 +31,7 @@ type MotivoDaFalha = 'prazo' | 'endereco' | 'seguranca' | 'certificado' | 'conex
 const CONFIAR =
   'setDefaultCACertificates' in tls
     ? 'o certificado de quem as abre precisa estar instalado neste computador'
-    : 'instale a versão LTS mais nova do Node.js, que confia no que este computador confia';
+    : 'instale a versão mais nova do Node.js 24, que confia no que este computador confia';
 
 const MENSAGENS: Readonly<Record<MotivoDaFalha, string>> = {
   prazo: 'A fonte demorou a responder. Tente de novo.',

@@ -89,7 +89,8 @@ const respondeu = (raiz: ElementoXml, operacao: string): boolean =>
   [`${operacao}Resposta`, 'sucesso'].some((nome) => primeiro(raiz, nome));
 
 export function lerResposta({ status, texto }: { status: number; texto: string }, operacao: string): ElementoXml {
-  if (status === 401 || status === 403) {
+  // Some courts ask for the certificate before the service itself is reached.
+  if (status === 401 || status === 403 || (status === 400 && texto.includes('SSL certificate'))) {
     throw new Error(
       'O tribunal recusou o acesso. Confira o CPF, a senha e se ele exige credenciamento ou certificado.',
     );

@@ -197,6 +197,7 @@ const FALTA = '<s:Fault><faultstring>CPF sem cadastro</faultstring></s:Fault>';
 
 test.each([
   [{ status: 403, texto: '<' }, /^O tribunal recusou o acesso\./],
+  [{ status: 400, texto: '<title>SSL certificate error</title>' }, /se ele exige credenciamento ou certificado/],
   [{ status: 500, texto: resposta(FALTA) }, /^O tribunal recusou o pedido: CPF sem cadastro$/],
   [{ status: 500, texto: '<!DOCTYPE html><html>' }, /^O tribunal está com problemas/],
   [{ texto: resposta('<r><sucesso>false</sucesso><mensagem>Não há</mensagem></r>') }, /não atendeu o pedido: Não há$/],

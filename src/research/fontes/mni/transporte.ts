@@ -53,7 +53,7 @@ const deSeguranca = ({ code }: FalhaDeRede): Error =>
   new Error(
     /ALERT|EPROTO/.test(code)
       ? 'O tribunal recusou a conexão segura. Veja se ele exige um certificado A1 e se o deste acesso ainda vale.'
-      : 'Sem acesso seguro ao tribunal: o certificado dele não é válido.',
+      : 'Sem acesso seguro ao tribunal: o certificado dele não é válido, ou a data deste computador está errada.',
   );
 
 /** Sends a message to a court's service and answers what comes, whatever its status. A redirect isn't followed. */
