@@ -51,7 +51,7 @@ const { lerAcordo, lerRevisao, lerLancamento } = criarRegras({
   percentual: 'Informe o percentual (0 a 100).',
   titulo: 'Título inválido',
   justificativa: 'Escreva a justificativa, com 8 caracteres ou mais.',
-  naoComporta: 'O novo valor é menor que o que já foi recebido ou repassado.',
+  naoComporta: 'O novo acordo não comporta o que já foi recebido ou repassado.',
   semMudanca: 'O acordo já tem estes valores.',
   tipo: 'Tipo inválido',
   descricao: 'Descrição inválida',

@@ -97,8 +97,8 @@ test('a receipt, a payment and a revision go as far as the balances and not a ce
   expect(() => lancarUm('retirada_escritorio', 1_001)).toThrow('honorários já recebidos');
   expect(lancarUm('retirada_escritorio', 1_000)).toMatchObject({ saldoEscritorio: 0, repasseEscritorio: 2_000 });
 
-  expect(() => rever(9_999, 3_000)).toThrow('O novo valor é menor');
-  expect(() => rever(10_000, 2_999)).toThrow('O novo valor é menor');
+  expect(() => rever(9_999, 3_000)).toThrow('O novo acordo não comporta');
+  expect(() => rever(10_000, 2_999)).toThrow('O novo acordo não comporta');
   expect(() => rever(10_000, 3_000)).toThrow('O acordo já tem estes valores.');
   rever(12_000, 3_000);
   const { revisoes, lancamentos } = detalhes(db, helena.token, acordo.id);
