@@ -190,8 +190,21 @@ test('shared items, copies from a desktop, and the feed of both', () => {
       { pede: 'ana GET modulos/departamentos' },
       { pede: 'beto GET modulos/prazos' },
       { pede: 'helena GET modulos/clientes' },
-      { pede: 'helena POST modulos/minutas', envia: { titulo: 'Apelação', dados: { texto: 'á'.repeat(180_000) } } },
+      {
+        pede: 'helena POST modulos/minutas',
+        envia: { titulo: 'Apelação', dados: { texto: 'á'.repeat(180_000) } },
+        guarda: 'minuta',
+      },
       { pede: 'helena GET modulos/minutas' },
+      // As the list shows it.
+      {
+        pede: 'helena POST modulos/minutas/{minuta}',
+        envia: { titulo: 'Apelação cível', dados: { tipo: 'Recurso' } },
+        difere: [409, 409],
+      },
+      { pede: 'helena POST modulos/minutas/{minuta}', envia: { titulo: 'Apelação cível' } },
+      { pede: 'helena POST modulos/minutas/{minuta}', envia: { dados: { texto: 'Refazer' } } },
+      { pede: 'helena POST modulos/minutas/{minuta}', envia: { dados: { texto: '' } } },
       {
         pede: 'carla GET modulos/prazos/{prazo}',
         difere: ['Isto não existe mais', 'Isto não existe mais, ou você não tem acesso'],

@@ -32,6 +32,15 @@ export function limpar(entrada: unknown, tipo = ''): ItemLimpo {
   return { titulo, descricao, dados: dados as Record<string, string>, situacao };
 }
 
+/** Lists leave the text of a long draft out: a desktop that sends back what it found in one has never seen it. */
+export function protegerTexto(antes: Readonly<Record<string, string>>, depois: Readonly<Record<string, string>>): void {
+  if (!antes.texto?.trim() || depois.texto?.trim() || JSON.stringify(antes).length <= LIMITES.total) return;
+  erro(
+    'O texto desta minuta ficaria vazio. Se é o que você quer, deixe nele uma palavra; se não, abra-a de novo.',
+    409,
+  );
+}
+
 function camposAceitos(dados: Record<string, unknown>, tipo: string): boolean {
   const campos = Object.entries(dados);
   const { total } = tipo === 'minutas' ? LIMITES_DA_MINUTA : LIMITES;

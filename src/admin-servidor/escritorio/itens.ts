@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { mudou, preparar } from '../../contracts/migracao-modulos.js';
-import { conferirTipo, limpar } from '../../contracts/modulos.js';
+import { conferirTipo, limpar, protegerTexto } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { formatarCNJ } from '../../shared/cnj.js';
 import { agoraIso } from '../../shared/datas.js';
@@ -119,6 +119,7 @@ export function atualizar(
   if (item.origem) erro('As cópias não mudam. Cadastre de novo o que ainda vale', 409);
   const { titulo, descricao, dados, situacao } = item;
   const limpo = limpar({ titulo, descricao, dados, situacao, ...corpo }, tipo);
+  protegerTexto(dados, limpo.dados);
   contar(estado, conta, nomeDaMudanca(item, limpo), { ...item, ...limpo });
   return Object.assign(item, limpo, { atualizadoPor: conta.id, atualizadoEm: agoraIso() });
 }

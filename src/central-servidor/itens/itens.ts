@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { mudou, preparar as prepararPacote } from '../../contracts/migracao-modulos.js';
-import { conferirTipo, type ItemLimpo, limpar } from '../../contracts/modulos.js';
+import { conferirTipo, type ItemLimpo, limpar, protegerTexto } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
 import {
@@ -173,6 +173,7 @@ export const atualizar = (db: Banco, token: string, tipo: string, id: string, co
     if (linha.origem) erro('As cópias não mudam. Cadastre de novo o que ainda vale', 409);
     const { titulo, descricao, dados, situacao } = formatar(linha);
     const item = limpar({ titulo, descricao, dados, situacao, ...corpo }, tipo);
+    protegerTexto(dados, item.dados);
     const atualizadoPor = membro.usuario.id;
     const atualizadoEm = agoraIso();
     db.prepare(
