@@ -91,9 +91,14 @@ test('class and court are those of the instance that the number names, and the c
   const ler = (classe: string, orgao: string, mais: Partial<ItemPesquisa> = {}) => {
     const lido = item([mov('2024-05-02')], { classe, orgao, ...mais });
     banco.registrarResultado({ itens: [lido], processos: consolidarProcessos([lido]) });
-    const { classe: guardada, orgao: guardado } = banco.obter(NUMERO)!;
-    return `${guardada}, ${guardado}`;
+    const { tribunal, classe: guardada, orgao: guardado } = banco.obter(NUMERO)!;
+    return [tribunal, guardada, guardado].filter(Boolean).join(', ');
   };
+  // Who published last is seldom the court in which it runs.
+  expect(ler('Recurso Especial', 'Secretaria', { tribunal: 'STJ' })).toBe('STJ, Recurso Especial, Secretaria');
+  expect(ler('Cobrança', 'Núcleo 4.0', { tribunal: 'TJRJ' })).toBe('TJRJ, Cobrança, Núcleo 4.0');
+  expect(ler('Recurso Especial', 'Secretaria', { tribunal: 'STJ' })).toBe('TJRJ, Cobrança, Núcleo 4.0');
+  banco.remover(NUMERO);
   const oficial = { fonte: TELA, oficial: true, consultadoEm: '2024-06-01T10:00:00.000Z' };
   expect(ler('Agravo de Instrumento', '5ª Câmara Cível')).toBe('Agravo de Instrumento, 5ª Câmara Cível');
   expect(ler('Cobrança', '2ª Vara Cível')).toBe('Cobrança, 2ª Vara Cível');
@@ -471,6 +476,15 @@ test('what was decided after the court’s page was read goes before its label, 
   banco.registrarResultado(resultado(item([mov('2024-08-01T10:00:00.000Z', 'Trânsito em julgado')])));
   expect(situacao()).toMatchObject({ codigo: 'transitado', prioridade: true });
   expect(situacao()).not.toHaveProperty('conferidoEm');
+});
+
+test('the page of an appeal that is over, read by hand, closes no lawsuit', () => {
+  const { banco } = novoBanco();
+  banco.monitorar(NUMERO);
+  banco.registrarResultado(resultado(daTela([mov('2024-05-10', 'Remetidos os autos ao Tribunal de Justiça')])));
+  const recurso = { grau: 'G2', etiquetas: ['Baixado', 'Tramitação prioritária'], detalhes: {} };
+  banco.registrarResultado(resultado(daTela([mov('2024-05-31', 'Baixa Definitiva')], recurso)));
+  expect(banco.obter(NUMERO)?.situacao).toMatchObject({ codigo: 'andamento', prioridade: true });
 });
 
 test('a lawsuit that moved to eproc is no longer “migrado” once it is read there, whether or not its news were seen', () => {

@@ -1,6 +1,6 @@
 import type { PublicacaoDoProcesso } from '../../shared/research/banco-processos.js';
 import { INSTANCIA_SUPERIOR } from '../../shared/research/instancia.js';
-import { maiorTexto, maisNovoPrimeiro } from '../../shared/research/novidades.js';
+import { deRecurso, maiorTexto, maisNovoPrimeiro } from '../../shared/research/novidades.js';
 import {
   FONTE_DJEN,
   FONTE_DO_BANCO,
@@ -13,6 +13,7 @@ import {
 } from '../../shared/research/pesquisa.js';
 import { comoTexto, ordemDeTexto, somenteDigitos } from '../../shared/texto.js';
 import { corrigirCaixa } from '../fontes/campos.js';
+import { etiquetasDoRecurso } from '../situacao/situacao.js';
 import {
   assinaturaMov,
   assinaturaNoRecurso,
@@ -113,7 +114,10 @@ function movimentosDe(item: ItemPesquisa): MovimentoGuardado[] {
   });
 }
 
-const leituraDe = (item: ItemPesquisa): LeituraOficial => ({
+const etiquetasDe = (item: ItemPesquisa, numero: string, etiquetas = item.etiquetas ?? []): readonly string[] =>
+  deRecurso(numero, item) ? etiquetasDoRecurso(etiquetas) : etiquetas;
+
+const leituraDe = (item: ItemPesquisa, numero: string): LeituraOficial => ({
   em: item.consultadoEm ?? '',
   fonte: item.fonte,
   comMovimentos: Boolean(item.movimentos?.length),
@@ -121,7 +125,7 @@ const leituraDe = (item: ItemPesquisa): LeituraOficial => ({
   classeDeLista: linhaDeLista(item),
   orgao: item.orgao ?? '',
   partes: (item.partes ?? []).slice(0, MAX_PARTES),
-  etiquetas: (item.etiquetas ?? []).slice(0, 12),
+  etiquetas: etiquetasDe(item, numero).slice(0, 12),
   detalhes: item.detalhes ?? null,
 });
 
@@ -145,7 +149,7 @@ function somarItem(extrato: Extrato, item: ItemPesquisa): void {
   }
   extrato.fontes = unir(extrato.fontes, [item.fonte]);
   if (item.sistema && !deCima(item)) extrato.sistema = item.sistema;
-  if (item.oficial) extrato.oficial = leituraDe(item);
+  if (item.oficial) extrato.oficial = leituraDe(item, extrato.numero);
   if (lidoNoTribunal(item)) extrato.tribunalEm = maiorTexto(extrato.tribunalEm, item.consultadoEm ?? '');
 }
 

@@ -49,15 +49,15 @@ function etiquetasQueValem(registro: RegistroBanco, movimentos: readonly Movimen
   const { etiquetas = [] } = registro;
   const lidaEm = paginaLidaEm(registro);
   const depois = etiquetas.length ? movimentos.filter(({ data }) => dia(data) > lidaEm) : [];
-  if (identificar({ movimentos: depois })?.base !== 'andamento') return etiquetas;
+  if (identificar({ numero: registro.numero, movimentos: depois })?.base !== 'andamento') return etiquetas;
   return etiquetas.filter((etiqueta) => !identificar({ etiquetas: [etiqueta] }));
 }
 
 export function calcularSituacao(registro: RegistroBanco): SituacaoProcesso | null {
   // Whether somebody has seen its news changes nothing about the lawsuit.
   const movimentos = movimentosVisiveis({ ...registro, novas: [] });
-  const situacao = identificar({ etiquetas: etiquetasQueValem(registro, movimentos), movimentos });
-  const { oficial } = registro;
+  const { numero, oficial } = registro;
+  const situacao = identificar({ numero, etiquetas: etiquetasQueValem(registro, movimentos), movimentos });
   if (!situacao || !oficial) return situacao;
   const { base, data, motivo } = situacao;
   const decidiu = (movimento: MovimentoGuardado) =>
@@ -271,7 +271,6 @@ export function juntar(
   const movimentos = juntarMovimentos(anterior, extrato.movimentos, conhecidos);
   const junto: RegistroBanco = {
     ...anterior,
-    tribunal: anterior.tribunal || extrato.tribunal,
     ...capaDaOrigem(anterior.numero, [anterior, extrato]),
     graus: unir(anterior.graus, extrato.graus),
     fontes: unir(anterior.fontes, extrato.fontes),

@@ -120,7 +120,14 @@ export const SEM_EFEITO = new RegExp(
 /** What somebody asked for; whether he gets it stands elsewhere. */
 export const PEDIDO = /\bpedido de\b|\brequer/;
 
-const INSTANCIA_SUPERIOR = 'tribunal|colegio recursal|turma recursal|instancia superior';
+/**
+ * Whoever hears appeals. Courts write the letters of their own tribunal beside any of its offices: they are the tribunal
+ * only where the lawsuit goes there, or comes from there.
+ */
+const INSTANCIA_SUPERIOR = [
+  'tribunal|colegio recursal|turma recursal|instancia superior|\\bst[jf]\\b',
+  '(?<=(?:\\)|\\b(?:autos|para|ao|devolvidos|retornaram|baixados)) (?:(?:ao?|o|d[eo]|pelo) )?)(?:tj[a-z]{2,3}\\b|(?:tr[ft]|tst)(?![a-z]))',
+].join('|');
 
 /** The lawsuit moves again: these go before everything else that the same name may say. */
 export const REVERSOES: readonly Regra<'andamento'>[] = [
@@ -130,13 +137,20 @@ export const REVERSOES: readonly Regra<'andamento'>[] = [
   [
     'andamento',
     new RegExp(
-      `(?:recebid|devolvid|retornad|baixad)\\w* .{0,25}autos .{0,40}(?:${INSTANCIA_SUPERIOR}|\\bst[jf]\\b)|autos (?:devolvidos|retornaram|baixados) .{0,40}(?:tribunal|instancia)|retorno dos autos`,
+      // What the tribunal has received is there.
+      `(?!recebid\\w* .{0,25}autos pel[oa])(?:recebid|devolvid|retornad|baixad)\\w* .{0,25}autos .{0,40}(?:${INSTANCIA_SUPERIOR})|autos (?:devolvidos|retornaram|baixados) .{0,40}(?:${INSTANCIA_SUPERIOR}|instancia)|retorno dos autos`,
     ),
   ],
 ];
 
+/** The reason for which a court sends a lawsuit away, wherever it names the next one. */
+export const EM_GRAU_DE_RECURSO = /\bem grau de recurso\b/;
+
 export const REGRAS: readonly Regra<CodigoDeSituacao>[] = [
-  ['migrado', /migracao para outro sistema|em razao de migracao|migrad[oa] para o eproc|remetid\w* .{0,40}\beproc\b/],
+  [
+    'migrado',
+    /migracao para outro sistema|em razao de migracao|migrad[oa] para o (?:sistema )?eproc|remetid\w* .{0,40}\beproc\b/,
+  ],
   [
     'arquivado_prov',
     /arquivad\w* (?:os autos |o processo )?provisor|arquivamento provisorio|arquivo provisorio|^provisorio$/,
@@ -158,7 +172,7 @@ export const REGRAS: readonly Regra<CodigoDeSituacao>[] = [
   [
     'recurso',
     new RegExp(
-      `remet\\w* (?:(?:d?os )?autos|recurso) .{0,40}(?:${INSTANCIA_SUPERIOR}|\\bst[jf]\\b)|remessa .{0,30}(?:${INSTANCIA_SUPERIOR})`,
+      `remet\\w* (?:(?:d?os )?autos|recurso) .{0,40}(?:${INSTANCIA_SUPERIOR})|remessa .{0,30}(?:${INSTANCIA_SUPERIOR})|\\b(?:remet|remessa).{0,30}${EM_GRAU_DE_RECURSO.source}`,
     ),
   ],
   [
@@ -171,7 +185,7 @@ export const REGRAS: readonly Regra<CodigoDeSituacao>[] = [
   ],
   [
     'cumprimento',
-    /(?:evoluid|alterad|convertid)[ao] (?:a )?classe .{0,80}cumprimento de sentenca|cumprimento de sentenca (?:iniciad|instaurad)[ao]/,
+    /(?:evoluid|alterad|convertid)[ao] (?:a )?classe .{0,80}cumprimento de sentenca|classe retificada .{0,100}\bpara cumprimento de sentenca|cumprimento de sentenca (?:iniciad|instaurad)[ao]/,
   ],
   [
     'sentenciado',
@@ -182,7 +196,7 @@ export const REGRAS: readonly Regra<CodigoDeSituacao>[] = [
 /** The present phase, from the newest act of all, daily ones included. */
 export const FASES: readonly Regra<string>[] = [
   ['Petição ou documento juntado', /^juntada\b|\bjuntad[ao]$/],
-  ['Migrado para o eproc', /migracao para outro sistema|em razao de migracao|migrad[oa] para o eproc/],
+  ['Migrado para o eproc', /migracao para outro sistema|em razao de migracao|migrad[oa] para o (?:sistema )?eproc/],
   ['Prazo suspenso', /suspensao d[oe] prazo|prazos? suspens/],
   ['Desarquivado', /desarquiv/],
   ['Arquivado', /arquivad|arquivamento/],

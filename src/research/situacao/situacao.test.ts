@@ -24,6 +24,13 @@ test.each([
   ['Recebidos os autos do Tribunal de Justiça', 'andamento'],
   ['Remetidos os autos ao STJ (recurso especial)', 'recurso'],
   ['Remetidos os Autos (em grau de recurso) para o Tribunal de Justiça', 'recurso'],
+  ['Remetidos os Autos (em grau de recurso) para TRF5', 'recurso'],
+  ['Remetidos os Autos (em grau de recurso) de 6ª Vara Federal Cível da SJDF para Vice Presidência', 'recurso'],
+  ['Remetidos os autos para ao TJMA', 'recurso'],
+  ['Remetidos os autos para a Contadoria do TJDFT', 'andamento'],
+  ['Processo migrado para o sistema eproc', 'migrado'],
+  ['Classe retificada de PROCEDIMENTO COMUM CÍVEL (7) para CUMPRIMENTO DE SENTENÇA (156)', 'cumprimento'],
+  ['Classe retificada de CUMPRIMENTO DE SENTENÇA (156) para PROCEDIMENTO COMUM CÍVEL (7)', 'andamento'],
   ['Recurso Especial Repetitivo', 'sobrestado_stj'],
   ['Incidente de Resolução de Demandas Repetitivas', 'sobrestado_irdr'],
   ['Suspensão ou Sobrestamento', 'suspenso'],
@@ -86,6 +93,29 @@ test.each([
 ])('the movement "%s" means %s', (nome, codigo) =>
   expect(identificar({ movimentos: [movimento(nome)] })?.codigo).toBe(codigo),
 );
+
+test.each([
+  ['Recebidos os autos do TRF5', 'andamento'],
+  ['Devolvidos os autos pelo TRF1', 'andamento'],
+  ['Recebidos os autos pelo Tribunal de Justiça', 'recurso'],
+  ['Recebidos os autos da Contadoria do TJDFT', 'recurso'],
+])('after a lawsuit went up on appeal, "%s" means %s', (nome, codigo) => {
+  const remessa = movimento('Remessa', '2024-03-01', { complementos: ['motivo_da_remessa: em grau de recurso'] });
+  expect(identificar({ movimentos: [movimento(nome), remessa] })?.codigo).toBe(codigo);
+});
+
+test('an appeal that is over is no lawsuit that is over, unless it had ended below', () => {
+  const codigo = (numero: string, ...deBaixo: string[]) => {
+    const baixa = { ...movimento('Baixa Definitiva', '2024-04-01'), grau: 'G2' };
+    return identificar({ numero, movimentos: [baixa, ...emOrdem(...deBaixo)] })?.codigo;
+  };
+  const numero = '00012347220248190001';
+  expect(codigo(numero, 'Remetidos os autos ao Tribunal', 'Sentença')).toBe('andamento');
+  expect(codigo(numero, 'Cumprimento de sentença iniciado', 'Remetidos os autos ao Tribunal')).toBe('cumprimento');
+  expect(codigo(numero, 'Arquivado definitivamente', 'Remetidos os autos ao Tribunal')).toBe('arquivado');
+  expect(codigo(numero)).toBe('baixado');
+  expect(codigo('00012347220248190000', 'Distribuído')).toBe('baixado');
+});
 
 test('a strong label wins over movements, a generic one yields to them, an attribute says nothing', () => {
   const codigo = (etiqueta: string, ...nomes: string[]) => {

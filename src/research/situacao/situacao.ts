@@ -1,8 +1,10 @@
+import { deRecurso } from '../../shared/research/novidades.js';
 import type { Movimentacao, SituacaoProcesso } from '../../shared/research/pesquisa.js';
 import { comoTexto, nomeComparavel, ordemDeTexto } from '../../shared/texto.js';
 import {
   ATO_SOBRE_PRECEDENTE,
   DE_OUTRA_COISA,
+  EM_GRAU_DE_RECURSO,
   ENTRE_ATOS,
   ETIQUETAS,
   FASES,
@@ -23,7 +25,12 @@ interface Andamento {
   nome: string;
   data: string;
   complementos: readonly string[];
+  /** Of an appeal, in a lawsuit that began below. */
+  doRecurso: boolean;
 }
+
+/** A movement, with its instance where somebody knows it. */
+type ComGrau = Movimentacao & { grau?: string };
 
 interface Decisao {
   codigo: CodigoDeSituacao;
@@ -61,12 +68,13 @@ export const sobrestamento = (texto: string): CodigoDeSituacao | null => precede
 /** What the lawsuit waits for while it is stayed, after "o processo aguarda"; nothing when the name announces no stay. */
 export const esperaDoSobrestamento = (nome: string): string | undefined => precedenteAguardado(normal(nome))?.espera;
 
-const maisNovosPrimeiro = (movimentos: readonly Movimentacao[]): Andamento[] =>
+const maisNovosPrimeiro = (numero: string, movimentos: readonly ComGrau[]): Andamento[] =>
   movimentos
-    .map(({ nome, data, complemento, complementos = [] }) => ({
+    .map(({ nome, data, complemento, complementos = [], grau }) => ({
       nome: comoTexto(nome).trim(),
       data: dataISO(data),
       complementos: [complemento ?? '', ...complementos].filter(Boolean),
+      doRecurso: deRecurso(numero, { grau }),
     }))
     .filter(({ nome }) => nome)
     .sort((a, b) => ordemDeTexto(b.data, a.data));
@@ -79,6 +87,10 @@ function pelasEtiquetas(etiquetas: readonly string[]): Decisao | undefined {
   }
   return undefined;
 }
+
+/** Of an appeal's labels, those that may tell where the lawsuit stands: it is over there, and not here. */
+export const etiquetasDoRecurso = (etiquetas: readonly string[]): readonly string[] =>
+  etiquetas.filter((etiqueta) => !LARGADO.includes(pelasEtiquetas([etiqueta])?.codigo ?? 'andamento'));
 
 /** Whether an act leaves the lawsuit where it stands, whatever its words. */
 const naoMuda = (ato: string): boolean => SEM_EFEITO.test(ato) || DE_OUTRA_COISA.test(ato);
@@ -104,12 +116,26 @@ function codigoDoNome(nome: string): CodigoDeSituacao | undefined {
   return codigo;
 }
 
+/** The national table writes a bare "Remessa", and its reason beside it. */
+const subiu = ({ nome, complementos }: Andamento): boolean =>
+  /^reme(?:ssa|tid)/.test(normal(nome)) && complementos.some((texto) => EM_GRAU_DE_RECURSO.test(normal(texto)));
+
+/** So an instance lets a lawsuit go. */
+const LARGADO: readonly CodigoDeSituacao[] = ['baixado', 'arquivado'];
+
 function pelosAndamentos(andamentos: readonly Andamento[]): Decisao | undefined {
   for (const andamento of andamentos) {
-    const codigo = codigoDoNome(andamento.nome);
+    const codigo = codigoDoNome(andamento.nome) ?? (subiu(andamento) ? 'recurso' : undefined);
     if (!codigo) continue;
     const quando = andamento.data ? `Movimentação de ${dataBR(andamento.data)}` : 'Movimentação';
     const motivo = `${quando}: ${andamento.nome.slice(0, 160)}`;
+    if (andamento.doRecurso && LARGADO.includes(codigo)) {
+      // What an appeal's court lets go has come back, to where it stands below.
+      const deBaixo = andamentos.filter(({ doRecurso }) => !doRecurso);
+      const abaixo = pelosAndamentos(deBaixo);
+      if (abaixo && abaixo.codigo !== 'recurso') return abaixo;
+      if (deBaixo.length) return { codigo: 'andamento', base: 'andamento', motivo, andamento };
+    }
     // The national table names every stay alike and tells its reason in the complements.
     const precedente = codigo === 'suspenso' && precedenteEm(normal(andamento.complementos.join(' ')));
     if (!precedente) return { codigo, base: 'andamento', motivo, andamento };
@@ -169,11 +195,13 @@ function decisaoAntesDoSobrestamento(candidatos: readonly Andamento[]): Situacao
 
 /** Null when the court shows nothing that could tell. */
 export function identificar(tela: {
+  /** Where acts of several instances come together: its last digits tell in which one the lawsuit began. */
+  numero?: string;
   etiquetas?: readonly string[] | null;
-  movimentos?: readonly Movimentacao[] | null;
+  movimentos?: readonly ComGrau[] | null;
 }): SituacaoProcesso | null {
   const etiquetas = tela.etiquetas ?? [];
-  const andamentos = maisNovosPrimeiro(tela.movimentos ?? []);
+  const andamentos = maisNovosPrimeiro(tela.numero ?? '', tela.movimentos ?? []);
   const etiqueta = pelasEtiquetas(etiquetas);
   if (!etiqueta && !andamentos.length) return null;
 

@@ -28,28 +28,34 @@ const QUEM_JULGA: readonly (readonly [RegExp, boolean])[] = [
 ];
 const CLASSE_DE_RECURSO = /^(?:apelacao|agravo|recurso|remessa necessaria)\b/;
 
-type Capa = Pick<ItemPesquisa, 'grau' | 'classe' | 'orgao'>;
+const TRIBUNAL_SUPERIOR = /^(?:ST[FJM]|TS[ET])$/;
+
+type Capa = Pick<ItemPesquisa, 'grau' | 'tribunal' | 'classe' | 'orgao'>;
 
 /** Whether it speaks of an instance above the first; undefined where it doesn't tell. */
-function deCima({ grau, classe, orgao }: Capa): boolean | undefined {
+function deCima({ grau, tribunal = '', classe, orgao }: Capa): boolean | undefined {
   if (grau) return INSTANCIA_SUPERIOR.test(grau);
+  if (TRIBUNAL_SUPERIOR.test(tribunal)) return true;
   const onde = nomeComparavel(orgao);
   const conhecido = QUEM_JULGA.find(([nome]) => nome.test(onde));
   return conhecido ? conhecido[1] : CLASSE_DE_RECURSO.test(nomeComparavel(classe)) || undefined;
 }
 
-/** Whether a class and a court may be those of the instance in which the lawsuit began, which its last digits tell. */
+/** Whether a court, a chamber and a class may be those of the instance in which the lawsuit began, which its last digits tell. */
 export function daOrigem(numero: string, capa: Capa): boolean {
   const acima = deCima(capa);
   return acima === undefined || acima === numero.endsWith('0000');
 }
 
-/** The class and the court of a lawsuit, out of all that tell them: the first of its own instance, else the first. */
-export function capaDaOrigem(numero: string, capas: readonly Capa[]): { classe: string; orgao: string } {
+/** Court, chamber and class of a lawsuit, out of all that tell them: the first of its own instance, else the first. */
+export function capaDaOrigem(
+  numero: string,
+  capas: readonly Capa[],
+): { tribunal: string; orgao: string; classe: string } {
   const naOrdem = [
     ...capas.filter((capa) => daOrigem(numero, capa)),
     ...capas.filter((capa) => !daOrigem(numero, capa)),
   ];
-  const primeira = (campo: 'classe' | 'orgao') => naOrdem.map((capa) => capa[campo]).find(Boolean) ?? '';
-  return { classe: primeira('classe'), orgao: primeira('orgao') };
+  const primeira = (campo: 'tribunal' | 'orgao' | 'classe') => naOrdem.map((capa) => capa[campo]).find(Boolean) ?? '';
+  return { tribunal: primeira('tribunal'), orgao: primeira('orgao'), classe: primeira('classe') };
 }

@@ -22,7 +22,7 @@ export interface Ato {
 }
 
 /** An act of another instance than the one in which the lawsuit began, which the number's last digits tell. */
-const deRecurso = (numero: string, ato: Ato): boolean =>
+export const deRecurso = (numero: string, ato: Pick<Ato, 'grau'>): boolean =>
   INSTANCIA_SUPERIOR.test(ato.grau ?? '') && !numero.endsWith('0000');
 
 const SISTEMAS = /e-SAJ|eproc|PJe|Projudi/;
