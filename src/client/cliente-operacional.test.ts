@@ -137,6 +137,7 @@ test.each<[string, typeof responder, string]>([
     },
     'O servidor do escritório respondeu de um jeito que o Vestorin não entende.',
   ],
+  ['a missing route', json(404, { erro: 'Recurso operacional indisponível' }), 'é mais antigo que este Vestorin'],
   ['a body that never ends in time', (_p, r) => void r.write('{'), 'O servidor do escritório demorou a responder.'],
   ['silence', () => undefined, 'O servidor do escritório demorou a responder.'],
   [

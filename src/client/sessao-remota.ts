@@ -46,6 +46,10 @@ interface Opcoes {
  */
 const TEMPO_DA_SENHA = 30_000;
 
+/** How some servers say that they don't have a route. */
+const SEM_ROTA = 'Recurso operacional indisponível';
+const ANTIGO = 'O servidor do escritório é mais antigo que este Vestorin. Peça a quem cuida dele que o atualize';
+
 export function criarSessaoRemota({
   base,
   tempoUsual,
@@ -102,7 +106,8 @@ export function criarSessaoRemota({
     }
     // The refusal of an earlier token, or of a password, says nothing about the session that holds now.
     if (status === 401 && enviado === token) sessao.token = undefined;
-    const frase = comoTexto(comoRegistro(recebido)?.erro) || negado;
+    const dita = comoTexto(comoRegistro(recebido)?.erro) || negado;
+    const frase = dita === SEM_ROTA ? ANTIGO : dita;
     // What was meant by this key is done, in other words than these.
     if (chave && status === 409) throw Object.assign(recusaDe('chave', frase), { status });
     erro(frase, status);

@@ -26,7 +26,7 @@ const eRegistro = (tipo: Tipo): tipo is TipoDeRegistro => (TIPOS_DE_REGISTRO as 
 
 async function contar(tipo: Tipo): Promise<string> {
   const contarModulo = async (modulo: TipoDeItem) => {
-    const { registros, omitidos } = await vestorin.operacionalListarModulo(modulo);
+    const { registros, omitidos = 0 } = await vestorin.operacionalListarModulo(modulo);
     return registros.length + omitidos;
   };
   const quantos = eRegistro(tipo) ? lerRegistros(tipo).then(({ length }) => length) : contarModulo(tipo);

@@ -57,6 +57,9 @@ export interface ListaDeItens {
   omitidos: number;
 }
 
+/** As a server answers it, which may know no list that leaves something out. */
+type ListaRecebida = Omit<ListaDeItens, 'omitidos'> & Partial<ListaDeItens>;
+
 type DadosDoItem = Pick<ItemModular, 'titulo' | 'descricao' | 'dados' | 'situacao'>;
 
 export interface EventoOperacional {
@@ -83,7 +86,10 @@ export interface Atividades {
 }
 
 export const pedidosDeItens = {
-  operacionalListarModulo: servidor<(tipo: TipoDeItem) => ListaDeItens>('operacional:modulos:listar', 'GET modulos/{}'),
+  operacionalListarModulo: servidor<(tipo: TipoDeItem) => ListaRecebida>(
+    'operacional:modulos:listar',
+    'GET modulos/{}',
+  ),
   operacionalListarModuloInteiro: servidor<(tipo: TipoDeItem) => ListaDeItens>(
     'operacional:modulos:todos',
     'GET modulos/{}/todos',

@@ -8,6 +8,8 @@ export function lerModulo(tipo: TipoDeItem): (inteiro?: boolean) => Promise<List
   let tudo = false;
   return async (inteiro = false) => {
     tudo ||= inteiro;
-    return tudo ? vestorin.operacionalListarModuloInteiro(tipo) : vestorin.operacionalListarModulo(tipo);
+    const lista = await (tudo ? vestorin.operacionalListarModuloInteiro(tipo) : vestorin.operacionalListarModulo(tipo));
+    // Some servers always answer all.
+    return { registros: lista.registros, omitidos: lista.omitidos ?? 0 };
   };
 }
