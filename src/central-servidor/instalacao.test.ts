@@ -22,11 +22,11 @@ test('the system copies everything each day, whatever signs the folder has', () 
   expect(noWindows).toContain('setx VESTORIN_CENTRAL_DB "/dados/escritorio.db"');
   const [, tarefa] = /copia" \/xml "(.+)"/.exec(noWindows)!;
   const [argumentos] = elementosXml(readFileSync(tarefa!, 'utf16le').slice(1), (nome) => nome === 'Arguments');
-  expect(argumentos!.filhos).toEqual([`"%s, " "copiar" "${pasta}/"`]);
+  expect(argumentos!.filhos).toEqual([`"%s, " "copiar" "${pasta}/Vestorin/"`]);
   const [comando, resto] = /^0 20 \* \* \* (.+)$/m.exec(comoAgendar(pasta, instalacao))![1]!.split(/(?<!\\)%/);
   expect(resto).toBeUndefined();
   execFileSync('sh', ['-c', comando!.replaceAll('\\%', '%')]);
-  expect(readFileSync(join(pasta, 'servidor.log'), 'utf8')).toBe(`copiar, ${pasta}/, `);
+  expect(readFileSync(join(pasta, 'servidor.log'), 'utf8')).toBe(`copiar, ${pasta}/Vestorin/, `);
 });
 
 test('a certificate that no desktop could be given is made again', () => {

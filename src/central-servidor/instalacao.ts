@@ -1,4 +1,4 @@
-import { chmodSync, existsSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { gravarArquivo } from '../disk/arquivo.js';
 import { escaparXml } from '../formats/escapar-xml.js';
@@ -91,9 +91,12 @@ const tarefaDoWindows = (gatilho: string, [programa = '', ...argumentos]: readon
 /** The lines by which the system itself starts the server with the computer, and has everything copied once a day. */
 export function comoAgendar(pasta: string, instalacao: Instalacao): string {
   const { programa, ajustes, pastaDoTerminal, certificadoProprio, sistema } = instalacao;
-  const copias = resolve(pastaDoTerminal, pasta);
-  if (!existsSync(copias)) erro(`A pasta ${copias} não existe`);
-  // So written it is a folder or nothing: where its disk isn't there one evening, no file takes its name.
+  const disco = resolve(pastaDoTerminal, pasta);
+  if (!existsSync(disco)) erro(`A pasta ${disco} não existe`);
+  // The place where a disk appears stays when the disk is missing one evening; what was made on it is gone with it.
+  const copias = join(disco, 'Vestorin');
+  mkdirSync(copias, { recursive: true });
+  // So written it is a folder or nothing: no file takes its name.
   const naPasta = `${copias}/`;
   if (sistema === 'win32') {
     const tarefa = (nome: string, gatilho: string, ...partes: readonly string[]) => {
