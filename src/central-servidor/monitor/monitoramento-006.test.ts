@@ -541,6 +541,10 @@ test('what colleagues did last is told, however many movements came since', asyn
     expect(eventos.map(({ titulo }) => titulo)).toContain('Ligar para a cliente');
     expect(cursor).toBeGreaterThan(200);
   }
+  // Nor do the lines push it out that only managers read.
+  for (let ordem = 0; ordem < 150; ordem++) criarRegistro(db, helena.token, 'clientes', { titulo: `Cliente ${ordem}` });
+  expect(atividades(db, elisa.token)).toMatchObject({ eventos: [{ titulo: 'Ligar para a cliente' }] });
+  expect(atividades(db, elisa.token).cursor).toBe(atividades(db, helena.token).cursor);
 
   // Open panels that find an earlier movement in it read nothing else anew than what they find beside it.
   for (let ordem = 0; ordem < 60; ordem++) criarItem(db, helena.token, 'tarefas', { titulo: `Tarefa ${ordem}` });
