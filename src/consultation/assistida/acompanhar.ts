@@ -20,6 +20,7 @@ export const criarAcompanhar =
           origem: leitura ? 'assistida' : 'busca-tribunal',
           monitorar: true,
         });
+        if (leitura) banco.definirVerificacao(numero, leitura.falta ?? null);
         banco.monitorar(numero, true);
         banco.anotar(numero, { resumo: comoTexto(item.resumo), cliente: cliente ?? undefined });
         feitos.add(numero);

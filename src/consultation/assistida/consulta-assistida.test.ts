@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { ResultadoBuscaTribunal } from '../../shared/consultation/consulta-tribunal.js';
 import type { SituacaoProcesso } from '../../shared/research/pesquisa.js';
 import type { ConsultaCatalogo, DestinoConsulta, Tribunal } from '../../shared/research/tribunais.js';
 import type { Abertura, Lido } from '../janela/consulta-aberta.js';
@@ -132,6 +133,8 @@ test('a lawsuit that has moved is read on in the new system, or the bank keeps w
     resultado: { itens: [{ fonte: expect.stringContaining('e-SAJ') }, { fonte: expect.stringContaining('eproc') }] },
   });
   expect(lido.banco.definirVerificacao).toHaveBeenLastCalledWith(NUMERO, null);
+  const ambas = expect.objectContaining({ itens: [expect.anything(), expect.anything()] });
+  expect(lido.banco.registrarResultado).toHaveBeenLastCalledWith(ambas, expect.anything());
 
   for (const [fim, tipo] of [
     ['verificacao', 'verificacao'],
@@ -141,7 +144,7 @@ test('a lawsuit that has moved is read on in the new system, or the bank keeps w
     const { consultar, banco } = comecar({ saj: PROCESSO, eproc: parou(fim) }, { identificar, fundo: true });
     expect(await consultar(NUMERO, { sistema: 'esaj' })).toMatchObject({ atualizado: true, movimentos: 1 });
     const motivo = expect.stringContaining('o processo continua no eproc');
-    expect(banco.definirVerificacao).toHaveBeenCalledExactlyOnceWith(NUMERO, { tipo, motivo });
+    expect(banco.definirVerificacao).toHaveBeenCalledExactlyOnceWith(NUMERO, { tipo, motivo, emParte: true });
   }
 });
 
@@ -154,7 +157,7 @@ test('an appeal’s page alone isn’t the lawsuit where the first degree’s ha
   };
   expect(await marcaCom(parou('falhou'))).toEqual([
     NUMERO,
-    { tipo: 'manual', motivo: expect.stringContaining('Só o 2º grau foi lido') },
+    { tipo: 'manual', motivo: expect.stringContaining('Só o 2º grau foi lido'), emParte: true },
   ]);
   expect(await marcaCom(parou('nao_encontrado'))).toEqual([NUMERO, null]);
 });
@@ -235,6 +238,16 @@ test('a lawsuit of which the court’s list told only the last movement wasn’t
     <tr><td>0801234-05.2026.8.26.0100</td><td>Arquivado (09/07/2026 10:24:53)</td></tr></table>`;
   const achados = await comecar({ eproc: resumo, saj: VAZIA }).buscar(BUSCA);
   expect(achados).toMatchObject({ resultados: [{ numero: NUMERO, completo: false }] });
+  const semMovimentos = `<span id="numeroProcesso">0801234-05.2026.8.26.0100</span><div id="classeProcesso">Inventário</div>`;
+  const aberto = comecar({ eproc: VAZIA, saj: semMovimentos });
+  const { resultados = [] } = (await aberto.buscar(BUSCA)) as Partial<ResultadoBuscaTribunal>;
+  expect(resultados).toMatchObject([{ numero: NUMERO, completo: false }]);
+  // What it lacks is told of it once it is followed.
+  aberto.acompanhar({ itens: resultados });
+  expect(aberto.banco.definirVerificacao).toHaveBeenLastCalledWith(NUMERO, {
+    tipo: 'manual',
+    motivo: 'O tribunal não mostrou as movimentações desta vez.',
+  });
 });
 
 test('nothing found on one page is no answer while another asks for the lawyer', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Leitura, soEmParte } from '../leitura/resposta-da-leitura.js';
+import { type Leitura, SEM_MOVIMENTOS, soEmParte } from '../leitura/resposta-da-leitura.js';
 import { juntarPaginas } from './juntar-paginas.js';
 
 const pagina = (fonte: string, grau?: string): Leitura => ({
@@ -20,6 +20,20 @@ test.each([
     soEmParte(nova, '2g'),
     ['e-SAJ', 'eproc'],
     { tipo: 'manual', motivo: expect.stringContaining('Só o 1º grau foi lido') },
+  ],
+  [
+    'of an appeal only the summary is read',
+    soEmParte(primeira, '2g'),
+    soEmParte(recurso, 'resumo'),
+    ['2º grau G2', '1º grau G1'],
+    { tipo: 'manual', motivo: expect.stringContaining('Só o resumo') },
+  ],
+  [
+    'an appeal’s page shows no movements',
+    soEmParte(primeira, '2g'),
+    { ...recurso, ...SEM_MOVIMENTOS },
+    ['2º grau G2', '1º grau G1'],
+    SEM_MOVIMENTOS.falta,
   ],
 ])('%s: its own page comes last, and only what is missing is said to be', (_caso, uma, outra, itens, falta) => {
   const junta = juntarPaginas(uma, outra);

@@ -1,5 +1,5 @@
 import type { ConsultaPendente } from '../../shared/consultation/consulta-tribunal.js';
-import type { Leitura } from '../leitura/resposta-da-leitura.js';
+import { type Leitura, SEM_MOVIMENTOS } from '../leitura/resposta-da-leitura.js';
 
 // A lawsuit keeps its number when it moves to another system or goes up on appeal: its acts stand on two pages then.
 
@@ -8,8 +8,9 @@ export function juntarPaginas<L extends Leitura>(uma: L, outra: L): L {
   const [principal, demais] = outra.itens[0]?.grau ? [uma, outra] : [outra, uma];
   // Beside an appeal's page the first degree's says which one it is.
   const grau = demais.itens[0]?.grau && 'G1';
-  // What the new system doesn't have either is still missing.
-  const { continua, falta } = uma.continua === 'eproc' ? outra : {};
+  // What the second page doesn't have is still missing, unless it is the first one.
+  const { continua, falta } = outra.continua === '2g' && uma.itens[0]?.grau ? {} : outra;
+  const semMovimentos = uma.semMovimentos ?? outra.semMovimentos;
   return {
     ...principal,
     itens: [...demais.itens, ...principal.itens.map((item) => (grau ? { ...item, grau } : item))],
@@ -17,7 +18,9 @@ export function juntarPaginas<L extends Leitura>(uma: L, outra: L): L {
     avisos: [...new Set([...uma.avisos, ...outra.avisos])],
     detalhe: `${uma.detalhe} ${outra.detalhe}`,
     continua,
-    falta,
+    falta: falta ?? (semMovimentos && SEM_MOVIMENTOS.falta),
+    // One of them has shown what happened.
+    semMovimentos: uma.semMovimentos && outra.semMovimentos,
   };
 }
 
@@ -26,5 +29,5 @@ export function comPendencia<L extends Leitura>(leitura: L, pendente: ConsultaPe
   if (!leitura.falta || pendente === 'falhou') return leitura;
   const pedido = pendente === 'login' ? 'login' : 'verificação';
   const motivo = `${leitura.falta.motivo} O site pediu ${pedido}: use “Atualizar pelo tribunal”.`;
-  return { ...leitura, falta: { tipo: 'verificacao', motivo } };
+  return { ...leitura, falta: { ...leitura.falta, tipo: 'verificacao', motivo } };
 }

@@ -77,7 +77,7 @@ export function criarBusca({ catalogo, identificar, abrirJanelaCaptura, banco, l
         numeroFormatado: formatar(numero),
         resumo,
         data,
-        completo: leitura ? !leitura.itens[0]?.leituraResumo : false,
+        completo: leitura ? !leitura.itens[0]?.leituraResumo && !leitura.falta : false,
         jaAcompanhado: banco?.obter(numero)?.monitorado ?? false,
       })),
     };

@@ -68,7 +68,8 @@ function comoResposta(leitura: Leitura & { diagnostico?: string }, novidades?: n
     partes: item?.partes?.length ?? 0,
     ultimoMovimento: item?.ultimoMovimento ?? null,
     novidades,
-    avisos: [...leitura.avisos, ...(leitura.falta ? [leitura.falta.motivo] : [])],
+    // Whether its movements were read is among them.
+    avisos: [...leitura.avisos, ...(leitura.falta && !leitura.semMovimentos ? [leitura.falta.motivo] : [])],
     diagnostico: leitura.diagnostico ?? '',
   };
 }

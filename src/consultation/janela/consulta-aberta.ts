@@ -1,4 +1,5 @@
 import type { TelaDoTribunal } from '../../shared/consultation/tela-tribunal.js';
+import { esperar } from '../../shared/passadas.js';
 import type { DestinoConsulta } from '../../shared/research/tribunais.js';
 import { type Captura, capturar } from '../leitura/captura.js';
 import type { Motivo } from '../leitura/recusas.js';
@@ -13,6 +14,7 @@ export interface Lido {
   itens?: readonly { leituraResumo?: boolean }[];
   /** Movements or parties weren't read at all. */
   incompleta?: true;
+  semMovimentos?: true;
   /** Where a copy of a screen lies that wasn't read completely. */
   diagnostico?: string;
 }
@@ -77,19 +79,34 @@ export interface FalhaDeLeitura {
   motivo?: Motivo;
 }
 
-/** Reads the screen. */
-export async function ler<L extends Lido>(consulta: ConsultaAberta<L>): Promise<{ leitura: L } | FalhaDeLeitura> {
-  const { tela, abertura, guardarTela } = consulta;
-  const captura = await capturar((script) => tela.executar(script, 15_000));
+function interpretar<L extends Lido>({ abertura }: ConsultaAberta<L>, captura: Captura) {
   try {
-    const leitura = abertura.aoCapturar(captura);
-    return { leitura: leitura.incompleta ? { ...leitura, diagnostico: guardarTela(captura) } : leitura };
+    return { captura, leitura: abertura.aoCapturar(captura) };
   } catch (erro) {
-    const { message, motivo } = erro as Error & { motivo?: Motivo };
-    const guardada = motivo === 'nao_reconhecido' && guardarTela(captura);
-    const aviso = ' O Vestorin guardou uma cópia desta página para o suporte.';
-    return { mensagem: message + (guardada ? aviso : ''), motivo };
+    return { captura, falha: erro as Error & { motivo?: Motivo } };
   }
+}
+
+/** Some pages fetch a lawsuit's movements once they stand there. */
+const OLHADAS = 4;
+
+/** Reads the screen, and looks again while the movements are on their way. What was read stands, whatever comes then. */
+export async function ler<L extends Lido>(consulta: ConsultaAberta<L>): Promise<{ leitura: L } | FalhaDeLeitura> {
+  const { tela, guardarTela, terminada } = consulta;
+  const olhar = async () => interpretar(consulta, await capturar((script) => tela.executar(script, 15_000)));
+  let lida = await olhar();
+  for (let vez = 1; vez < OLHADAS && lida.leitura?.semMovimentos; vez++) {
+    await esperar(1000);
+    if (terminada()) break;
+    const outra = await olhar().catch(() => lida);
+    if (outra.leitura) lida = outra;
+  }
+  const { captura, leitura, falha } = lida;
+  if (leitura) return { leitura: leitura.incompleta ? { ...leitura, diagnostico: guardarTela(captura) } : leitura };
+  const { message, motivo } = falha!;
+  const guardada = motivo === 'nao_reconhecido' && guardarTela(captura);
+  const aviso = ' O Vestorin guardou uma cópia desta página para o suporte.';
+  return { mensagem: message + (guardada ? aviso : ''), motivo };
 }
 
 export const eResumo = ({ itens }: Lido): boolean => itens?.[0]?.leituraResumo === true;

@@ -59,6 +59,23 @@ test('a lawsuit is found and read without anybody seeing the window', async () =
   expect(tribunal).toMatchObject({ mostrada: false, fechada: true });
 });
 
+test('movements that their page fetches a moment later are read, and a page that never has any ends the wait', async () => {
+  const pagina: Pagina = { ...PROCESSO, lida: { itens: [], semMovimentos: true } };
+  const { desfecho } = consultar({ inicio: BUSCA, lista: LISTA, processo: pagina });
+  await passar(4000);
+  expect(desfecho).not.toHaveBeenCalled();
+  // A look that fails doesn't take away what was read.
+  pagina.lida = { motivo: 'nao_reconhecido' };
+  await passar(1000);
+  pagina.lida = { itens: [] };
+  await passar(1000);
+  expect(desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [] } });
+
+  const semNenhuma = consultar({ inicio: { ...PROCESSO, lida: { itens: [], semMovimentos: true } } });
+  await passar(10_000);
+  expect(semNenhuma.desfecho).toHaveBeenCalledExactlyOnceWith({ leitura: { itens: [], semMovimentos: true } });
+});
+
 test('the lawyer sees a verification, and once it is solved reading goes on by itself', async () => {
   const { tribunal, desfecho } = consultar({ inicio: VERIFICACAO, lista: LISTA, processo: PROCESSO });
   await passar(3000);

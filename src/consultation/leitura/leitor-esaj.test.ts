@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { capturaDeHtml } from './captura.js';
 import { interpretar } from './leitor-esaj.js';
+import { SEM_MOVIMENTOS } from './resposta-da-leitura.js';
 
 const NUMERO = '1000111-22.2024.8.26.0100';
 const ler = (html: string, numero = NUMERO) => interpretar(numero, capturaDeHtml(html), { identificar: () => null });
@@ -136,9 +137,9 @@ describe('an e-SAJ lawsuit', () => {
   });
 
   test('says when it has no movement', () => {
-    const { avisos, incompleta } = ler(processo({ movimentos: '' }).replace('05/03/2024', ''));
-    expect([avisos, incompleta]).toEqual([['Nenhuma movimentação foi lida.'], true]);
-    expect(ler(processo()).incompleta).toBeUndefined();
+    const vazio = ler(processo({ movimentos: '' }).replace('05/03/2024', ''));
+    expect(vazio).toMatchObject({ avisos: ['Nenhuma movimentação foi lida.'], incompleta: true, ...SEM_MOVIMENTOS });
+    expect(ler(processo())).toSatisfy((leitura: object) => !('incompleta' in leitura || 'falta' in leitura));
   });
 });
 

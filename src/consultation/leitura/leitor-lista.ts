@@ -29,6 +29,8 @@ export interface Lista {
   /** The court has more than this page of its list. */
   parcial?: ListaParcial;
   resultados: readonly ResultadoDaLista[];
+  /** The court opened a lawsuit, and its movements aren't there yet. */
+  semMovimentos?: true;
 }
 
 const MAXIMO_DE_RESULTADOS = 200;
@@ -73,6 +75,7 @@ export function lerLista(captura: Captura, opcoes: OpcoesDeLeitura & { sistema?:
     const data = leitura?.itens[0]?.movimentos?.at(-1)?.data ?? '';
     return {
       vazio: false,
+      semMovimentos: leitura?.semMovimentos,
       resultados: [{ numero: aberto, resumo: resumoDa(leitura), data, codigo: '', unico: true, leitura }],
     };
   }

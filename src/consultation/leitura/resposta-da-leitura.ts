@@ -59,11 +59,17 @@ const SO_EM_PARTE: Readonly<Record<Adiante, string>> = {
   '2g': 'Só o 1º grau foi lido: o recurso corre na consulta de 2º grau do tribunal.',
 };
 
+/** Every lawsuit has movements: a page that shows none loads them later, or has changed. */
+export const SEM_MOVIMENTOS = {
+  semMovimentos: true,
+  falta: { tipo: 'manual', motivo: 'O tribunal não mostrou as movimentações desta vez.' },
+} as const;
+
 /** A reading that says where the court has more of the lawsuit. */
 export const soEmParte = <L extends RespostaDaFonte>(leitura: L, continua: Adiante): L => ({
   ...leitura,
   continua,
-  falta: { tipo: 'manual', motivo: SO_EM_PARTE[continua] },
+  falta: { tipo: 'manual', motivo: SO_EM_PARTE[continua], emParte: true },
 });
 
 /** A reading with the moment at which the court showed it: it may be stored much later. */
@@ -176,6 +182,7 @@ export function montarLeitura(lido: Lido, origem: Origem, identificar: Identific
     ],
     situacao,
     ...(!(movimentos.length && partes.length) && { incompleta: true }),
+    ...(!movimentos.length && SEM_MOVIMENTOS),
     avisos: [
       ...origem.avisos,
       ...(movimentos.length ? [] : ['Nenhuma movimentação foi lida.']),

@@ -29,6 +29,8 @@ test('each is counted once and where it belongs: by its sources, its court and t
         processo('1', { tribunalEm: ANTES }),
         processo('2', { tribunalEm: '', verificacao: { tipo: 'verificacao', motivo: '', em: '' } }),
         processo('3', { monitorado: false, carteira: true, diarioEm: '' }),
+        // Its appeal was read nowhere.
+        processo('4', { verificacao: { tipo: 'manual', motivo: '', emParte: true, em: '' } }),
       ],
       // The first lawsuit is read by its update: its follow-up of earlier days counts no more.
       acompanhamentos: [alvo('cnj', '1', ANTES), alvo('cnj', '9', ANTES), alvo('oab', '123/SP', null)],
@@ -37,12 +39,12 @@ test('each is counted once and where it belongs: by its sources, its court and t
     AGORA,
   );
   expect(conferencia).toMatchObject({
-    processos: { total: 3, hoje: 3, calados: 0 },
-    tribunais: { total: 2, calados: 1, desde: ANTES },
+    processos: { total: 4, hoje: 4, calados: 0 },
+    tribunais: { total: 3, calados: 2, desde: ANTES },
     // Not asked for yet.
     oabs: { total: 1, calados: 1, falharam: 0, desde: '' },
     // The last lawsuit's update got no answer of the gazette.
-    djen: { total: 4, calados: 2, falharam: 1, desde: '' },
+    djen: { total: 5, calados: 2, falharam: 1, desde: '' },
     publicacoes: { total: 1, calados: 1, falharam: 1, desde: '' },
   });
 });

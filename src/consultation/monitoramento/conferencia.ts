@@ -66,7 +66,7 @@ export function conferir({ processos, acompanhamentos, falha }: Acompanhado, ago
       agora,
     ),
     tribunais: cobrir(
-      semPedido.map((processo) => respostaDe(processo, processo.tribunalEm)),
+      semPedido.map((processo) => respostaDe(processo, processo.verificacao?.emParte ? '' : processo.tribunalEm)),
       agora,
     ),
     oabs: cobrir(respostas('oab'), agora),

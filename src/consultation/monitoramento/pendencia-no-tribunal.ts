@@ -37,7 +37,7 @@ const semParar = <T>(resposta: Promise<T>, { origem }: Origem): Promise<T> =>
 export interface RespostaDoTribunal {
   atualizado?: boolean;
   /** What was read, which may lack a part that waits for the lawyer. */
-  resultado?: Pick<RespostaDaFonte, 'falta'>;
+  resultado?: Pick<RespostaDaFonte, 'falta' | 'semMovimentos'>;
   pendente?: string;
   /** Why its page couldn't be read, and the sentence for it. */
   motivo?: MotivoDaFonte;
@@ -113,7 +113,7 @@ export async function lerPelaTela(
       const pedido = PENDENTES[pendente];
       banco.definirVerificacao(numero, pedido ? precisa(pedido) : marcaDaTela(motivo, mensagem));
     }
-    return atualizado === true;
+    return atualizado === true && !resultado?.semMovimentos;
   } catch (erro) {
     banco.definirVerificacao(numero, marcaDaTela(motivoDe(erro), mensagemDe(erro)));
     return false;
@@ -132,5 +132,5 @@ export async function resolverPendencia(
   const resposta = await semParar(resolverVerificacao(numero, marca, origem), origem).catch(() => null);
   if (!resposta?.atualizado) return false;
   banco.definirVerificacao(numero, resposta.resultado?.falta ?? null);
-  return true;
+  return !resposta.resultado?.semMovimentos;
 }

@@ -91,16 +91,13 @@ export async function tjsp(numero: string, { aguardarVez, identificar, enderecoC
 
   const [item, [processo]] = [leitura.itens[0]!, leitura.processos];
   const situacao = item.situacao ? `; situação: ${item.situacao}` : '';
-  const semMovimentos = !item.movimentos?.length;
   return {
     ...leitura,
-    ...(semMovimentos && { semMovimentos }),
     itens: [{ ...item, fonte: FONTE, instancia: 'robo|tjsp' }],
     processos: [{ ...processo!, fontes: [FONTE] }],
     detalhe:
       `1 processo lido na consulta pública do TJSP, com ` +
       `${partesEMovimentacoes(item.partes?.length ?? 0, item.quantidadeMovimentos!)}${situacao}.` +
-      (semMovimentos ? ' O tribunal não mostrou as movimentações desta vez.' : '') +
       (leitura.falta ? ` ${leitura.falta.motivo}` : ''),
   };
 }

@@ -260,9 +260,12 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
         tipo: info.tipo || 'verificacao',
         motivo: (info.motivo ?? '').slice(0, 240),
         causa: info.causa,
+        emParte: info.emParte,
         em: instante(),
       };
-      const igual = (['tipo', 'motivo', 'causa'] as const).every((campo) => verificacao?.[campo] === nova?.[campo]);
+      const igual = (['tipo', 'motivo', 'causa', 'emParte'] as const).every(
+        (campo) => verificacao?.[campo] === nova?.[campo],
+      );
       return igual ? undefined : { verificacao: nova };
     });
   }

@@ -17,6 +17,8 @@ export interface Verificacao {
   /** What he reads. */
   motivo: string;
   causa?: MotivoDaFonte;
+  /** The court was read, but for another page of the lawsuit. */
+  emParte?: true;
   em: string;
 }
 

@@ -171,7 +171,7 @@ export interface EstadoFonte {
   motivo?: MotivoDaFonte;
   /** It told of the lawsuit, and nothing of what happened in it. */
   semMovimentos?: true;
-  /** The court has more of it on another page, which wasn't read. */
+  /** What wasn't read of it in its court: another page, or what happened. */
   falta?: Omit<Verificacao, 'em'>;
   /** Answered with what was kept from earlier, and when that was. */
   deHoje?: false;
@@ -201,7 +201,7 @@ export interface RespostaDaFonte {
   /** Movements or parties of the court's page weren't read at all. */
   incompleta?: true;
   semMovimentos?: true;
-  /** The court has more of the lawsuit on another page, which wasn't read: the mark that says so. */
+  /** What wasn't read of the lawsuit in its court, as the mark that says so: whoever hands the answer on hands it on too. */
   falta?: Omit<Verificacao, 'em'>;
   /** Kept from earlier, because the source fails now. */
   deHoje?: false;

@@ -89,7 +89,7 @@ export function quadroDaConferencia(lida: Conferencia | Error, publicacoes = fal
   const semLeitura = publicacoes ? 0 : semTribunal(lida);
   const notas = [
     semLeitura > 0 &&
-      `Em ${processos(semLeitura)} o tribunal não foi lido, só o DJEN e o DataJud. Abra o processo para ver por quê.`,
+      `Em ${processos(semLeitura)} o tribunal não foi lido, ou só em parte. Abra o processo para ver por quê.`,
     conferindoODjen(inscricoes, noDiario),
     volta(publicacoes ? lida.publicacoes : lida.processos, inscricoes),
   ];

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { EstadoFonte, ItemPesquisa, ListaParcial } from '../../../shared/research/pesquisa.js';
-import { listasParciais, semAchados } from './alcance.js';
+import { listasParciais, naoLidos, semAchados } from './alcance.js';
 import { instanciasDe } from './resultado-detalhes.js';
 import { partesEmOrdem } from './resultado-processos.js';
 
@@ -14,6 +14,13 @@ test('what is missing of each list is told on one line', () => {
     'Lista parcial: 30 processos no TRF3, e há mais.',
   );
   expect(listasParciais([{}])).toBe('');
+});
+
+test('what their courts have elsewhere is told, of many lawsuits together', () => {
+  const falta = { tipo: 'manual', motivo: 'Só o 1º grau foi lido.' };
+  const fontes: EstadoFonte[] = [1, 2].map((numero) => ({ nome: `Tribunal ${numero}`, estado: 'consultada', falta }));
+  expect(naoLidos({ tipo: 'cnj', fontes: fontes.slice(1) })).toEqual(['Só o 1º grau foi lido.']);
+  expect(naoLidos({ tipo: 'oab', fontes })).toEqual(['2 processos: só o 1º grau foi lido.']);
 });
 
 test.each<[Partial<EstadoFonte>, string]>([

@@ -21,6 +21,16 @@ export function listasParciais(fontes: readonly ComLista[]): string {
   return partes.length ? `Lista parcial: ${partes.join('; ')}.` : '';
 }
 
+/** What their courts have of the lawsuits, and nobody has read. */
+export function naoLidos({ fontes, tipo }: Pick<ResumoConsulta, 'fontes' | 'tipo'>): string[] {
+  const motivos = fontes.flatMap(({ falta }) => falta?.motivo ?? []);
+  return Array.from(new Set(motivos), (motivo) => {
+    const quantos = motivos.filter((outro) => outro === motivo).length;
+    if (tipo === 'cnj') return motivo;
+    return `${plural(quantos, 'processo', 'processos')}: ${motivo.charAt(0).toLowerCase()}${motivo.slice(1)}`;
+  });
+}
+
 /** How old a result is and how complete. */
 export function alcance(resumo: ResumoConsulta): HTMLElement[] {
   const { consultadoEm, fontes, tipo } = resumo;
@@ -28,7 +38,8 @@ export function alcance(resumo: ResumoConsulta): HTMLElement[] {
   const quando = respondido && consultadoEm ? [el('p', `Consultado em ${momento(consultadoEm)}.`, 'dica')] : [];
   const parciais = listasParciais(fontes);
   const conselho = tipo === 'nome' ? ' Pesquise também pelo CPF ou CNPJ nos tribunais.' : '';
-  return [...quando, ...(parciais ? [faixa(parciais + conselho)] : [])];
+  const avisos = [...(parciais ? [parciais + conselho] : []), ...naoLidos(resumo)];
+  return [...quando, ...avisos.map((aviso) => faixa(aviso))];
 }
 
 const COBERTURA = 'Processos sigilosos ou muito recentes podem não aparecer.';

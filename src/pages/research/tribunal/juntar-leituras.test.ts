@@ -22,7 +22,9 @@ test('what was read at the courts stands first, keeps its publications, and of i
       { nome: 'c', estado: 'falha' },
     ],
   } as unknown as ResumoConsulta;
-  const lido = { itens: [item('2', { oficial: true, classe: 'Nova' })], processo: processo('2', { classe: 'Nova' }) };
+  const falta = { tipo: 'manual', motivo: 'Só o 1º grau foi lido.' };
+  const itens = [item('2', { oficial: true, classe: 'Nova' })];
+  const lido = { itens, processo: processo('2', { classe: 'Nova' }), falta };
   const refeita = { processos: [processo('1', { classe: 'lista' }), processo('3')], inteira: true };
   const parcial = { de: 'processos', lidos: 2, total: 40 } as const;
   const junto = comLidos(resumo, {
@@ -35,7 +37,7 @@ test('what was read at the courts stands first, keeps its publications, and of i
     { numero: '3' },
   ]);
   expect(junto.itens).toEqual([item('2'), item('1', { oficial: true }), ...lido.itens]);
-  expect(junto.fontes).toMatchObject([{ nome: 'c' }, { estado: 'consultada', tribunal: 'TJSP', parcial }]);
+  expect(junto.fontes).toMatchObject([{ nome: 'c' }, { estado: 'consultada', tribunal: 'TJSP', parcial }, { falta }]);
 });
 
 test.each([

@@ -11,10 +11,15 @@ export interface BuscaRefeita extends Pick<EstadoFonte, 'parcial'> {
   inteira: boolean;
 }
 
+export interface LidoNoTribunal extends Pick<EstadoFonte, 'falta'> {
+  itens: readonly ItemPesquisa[];
+  processo: ProcessoConsolidado;
+}
+
 /** What the user obtained at a court after a search had failed there. */
 export interface Leituras {
   /** By number: one lawsuit read at its court. */
-  lidos: ReadonlyMap<string, { itens: readonly ItemPesquisa[]; processo: ProcessoConsolidado }>;
+  lidos: ReadonlyMap<string, LidoNoTribunal>;
   /** By court: what a repeated search found. */
   refeitas: ReadonlyMap<string, BuscaRefeita>;
 }
@@ -39,10 +44,13 @@ export function comLidos(resumo: ResumoConsulta, { lidos, refeitas }: Leituras):
   const parciais = Array.from(refeitas).flatMap(([tribunal, { parcial }]): EstadoFonte[] =>
     parcial ? [{ nome: `Tribunal — ${tribunal} (busca)`, estado: 'consultada', tribunal, parcial }] : [],
   );
+  const emParte = Array.from(lidos, ([numero, { processo, falta }]): EstadoFonte[] =>
+    falta ? [{ nome: `Tribunal — ${processo.tribunal}`, estado: 'consultada', numero, falta }] : [],
+  );
   return {
     ...resumo,
     processos: [...relidos.reverse(), ...porNumero.values()],
     itens: [...resumo.itens.filter((item) => !superado(item)), ...novos],
-    fontes: [...restantes, ...parciais],
+    fontes: [...restantes, ...parciais, ...emParte.flat()],
   };
 }

@@ -10,7 +10,7 @@ import {
 import { plural } from '../../base/formatos.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
-import { type BuscaRefeita, comLidos, type Leituras } from './juntar-leituras.js';
+import { type BuscaRefeita, comLidos, type Leituras, type LidoNoTribunal } from './juntar-leituras.js';
 
 const vazio = (numero: string, tribunal: string): ProcessoConsolidado => ({
   ...processoSemDados(numero),
@@ -39,7 +39,7 @@ async function consultar(numero: string) {
 
 /** What the user obtains at the courts after a search had failed there; `aoLer` draws the result with it. */
 export function criarLeituras(aoLer: () => void) {
-  const lidos = new Map<string, { itens: readonly ItemPesquisa[]; processo: ProcessoConsolidado }>();
+  const lidos = new Map<string, LidoNoTribunal>();
   const refeitas = new Map<string, BuscaRefeita>();
   const leituras: Leituras = { lidos, refeitas };
 
@@ -68,7 +68,8 @@ export function criarLeituras(aoLer: () => void) {
     if ('pendente' in resposta) return toast(resposta.mensagem || 'O tribunal ainda espera por você.', true);
     const consultadoEm = agoraIso();
     const itens = resposta.resultado.itens.map((item) => ({ ...item, oficial: true, consultadoEm }));
-    lidos.set(numero, { itens, processo: comoProcesso(resposta, itens.at(-1)) });
+    const { falta } = resposta.resultado;
+    lidos.set(numero, { itens, processo: comoProcesso(resposta, itens.at(-1)), falta });
     aoLer();
     const feito = 'Processo lido no tribunal. Para saber do que for novo, clique em “Monitorar”.';
     toast([feito, ...resposta.avisos].join(' '));
