@@ -25,6 +25,8 @@ type Guardados = Map<string, Guardado>;
 export interface Seguida {
   vista: ProcessoDoBanco;
   monitorado: boolean;
+  /** Nobody has been asked for it yet. */
+  nova: boolean;
   /** When its next query is due, in milliseconds. */
   vence: number;
 }
@@ -32,6 +34,7 @@ export interface Seguida {
 const comoSeguida = (vista: ProcessoDoBanco): Seguida => ({
   vista,
   monitorado: vista.monitorado,
+  nova: !vista.ultimaConsulta && !vista.ultimaFalha,
   vence: Date.parse(vista.proximaConsulta) || 0,
 });
 /** Pauses after each record. */

@@ -701,7 +701,7 @@ test('a clock that ran ahead keeps no lawsuit waiting', () => {
   relogio.agora += 365 * 24 * HORA;
   banco.registrarConsulta(NUMERO);
   relogio.agora -= 365 * 24 * HORA;
-  expect(banco.pendentes()).toEqual([NUMERO, OUTRO]);
+  expect(banco.pendentes()).toEqual([OUTRO, NUMERO]);
   banco.registrarConsulta(NUMERO);
   expect(banco.quantosPendentes()).toBe(1);
 });
@@ -712,8 +712,19 @@ test('a large portfolio leaves half of the places to the followed lawsuits', () 
   banco.definirCarteira(numeros);
   relogio.agora += HORA;
   for (const numero of [NUMERO, OUTRO, '9'.repeat(20)]) banco.monitorar(numero);
-  expect(banco.pendentes(4)).toEqual([...numeros.slice(0, 2), NUMERO, OUTRO]);
+  expect(banco.pendentes(4)).toEqual([NUMERO, ...numeros.slice(0, 2), OUTRO]);
   expect(banco.pendentes(100)).toHaveLength(33);
+
+  // After a weekend all of them are due, and somebody registers one more.
+  for (const numero of banco.pendentes(100)) banco.registrarConsulta(numero);
+  relogio.agora += 60 * HORA;
+  const novo = '8'.repeat(20);
+  banco.definirCarteira([...numeros, novo]);
+  expect(banco.pendentes(6).indexOf(novo)).toBe(0);
+  // An import leaves most places to the others.
+  const importados = Array.from({ length: 50 }, (_, indice) => String(7e19 + indice * 1e5));
+  banco.definirCarteira([...numeros, novo, ...importados]);
+  expect(banco.pendentes(6).filter((numero) => numero === novo || importados.includes(numero))).toHaveLength(2);
 });
 
 test('a full bank lets go what searches found, and nothing that the office follows', () => {

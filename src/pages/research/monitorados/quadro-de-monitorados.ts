@@ -11,7 +11,7 @@ import { fichasDeOab, formularioDeMonitorar } from './monitorar-novo.js';
 import { verificarMonitorados } from './verificar-monitorados.js';
 
 const COMO_FUNCIONA =
-  'Os processos do escritório entram aqui sozinhos; monitore outros pelo número. Conferidos a cada 6 horas, com o Vestorin aberto. Não é cálculo de prazo.';
+  'Os processos do escritório entram aqui sozinhos; monitore outros pelo número. Conferidos enquanto o Vestorin estiver aberto. Não é cálculo de prazo.';
 
 function resumir(monitorados: readonly Monitorado[], { processos }: Lidos): string {
   if (!monitorados.length) return '';
