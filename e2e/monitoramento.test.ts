@@ -85,6 +85,7 @@ test('news that comes while somebody reads moves nothing, and is one click away'
   await pagina.getByRole('heading', { name: 'Publicações e novidades (2)' }).waitFor();
   await pagina.getByRole('button', { name: '← Voltar à lista' }).click();
   await pagina.getByRole('button', { name: 'Marcar todas como lidas' }).click();
+  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Marcar' }).click();
   await pagina.getByText('Novidades lidas (2)').waitFor();
   expect(caixa.contarNaoLidos(dados)).toBe(0);
 });

@@ -7,7 +7,6 @@ import { registroVazio } from '../src/research/banco/registro.js';
 import { diaDoCarimbo } from '../src/shared/datas.js';
 import { ARQUIVO_DO_BANCO } from '../src/shared/research/banco-processos.js';
 import { somenteDigitos } from '../src/shared/texto.js';
-import { salvar } from '../src/store/cadastros/cadastros.js';
 import { salvarProcesso } from '../src/store/processos/processos.js';
 import { numeroJudicial } from '../testing/escritorio.js';
 import { estatisticaDeExemplo } from '../testing/estatistica.js';
@@ -23,11 +22,14 @@ mkdirSync(dados, { recursive: true });
 /** A lawsuit that somebody has followed for a year. */
 const numero = somenteDigitos(numeroJudicial(9));
 const ONTEM = new Date(Date.now() - 86_400_000).toISOString();
-const sentenca = { id: 'a', data: diaDoCarimbo(ONTEM), nome: 'Sentença publicada', codigo: '', fonte: 'DataJud' };
+const ato = (id: string, data: string, nome: string) => ({ id, data, nome, codigo: '', fonte: 'DataJud' });
+const deOntem = Array.from({ length: 3 }, (_, n) => ato(`x${n}`, diaDoCarimbo(ONTEM), `Juntada ${n}`));
+/** Entered yesterday, under a day of May. */
+const alvara = ato('a', '2026-05-04', 'Mandado de Levantamento Expedido');
 const registro = {
   ...registroVazio(numero, '2026-01-01T12:00:00.000Z', 'monitorar'),
   ...{ ultimaConsulta: ONTEM, seguidoEm: '2026-01-01T12:00:00.000Z', monitorado: true },
-  ...{ movimentos: [sentenca], novidades: 1, novas: ['a'] },
+  ...{ movimentos: [...deOntem, alvara], novidades: 4, novas: ['x0', 'x1', 'x2', 'a'] },
 };
 writeFileSync(join(dados, ARQUIVO_DO_BANCO), JSON.stringify({ versao: 1, processos: { [numero]: registro } }));
 
@@ -40,26 +42,28 @@ await entrar(pagina);
 const processo = salvarProcesso(dados, { cliente: 'Ótica Íris', area: 'Civil', responsavel: 'Helena Prado', numero });
 const novas = () => pagina.evaluate(async (um) => (await vestorin.bancoObter(um))?.novidades, numero);
 
-test('what lies further down a page is news until somebody gets there', async () => {
-  for (let n = 0; n < 7; n++) {
-    salvar(dados, 'prazos', { titulo: `Tarefa ${n}`, data: '2026-12-30', processoId: processo.id, status: 'Aberto' });
-  }
-  await pagina.setViewportSize({ width: 1366, height: 600 });
+test('what is new in a lawsuit is named on its page, and stays new until somebody says that he has seen it', async () => {
   await irPara(pagina, `detalhes-processo.html?id=${processo.id}`);
-  const ato = pagina.getByRole('listitem').filter({ hasText: 'Sentença publicada' });
-  await ato.waitFor();
+  const marcar = pagina.getByRole('button', { name: /^Marcar como vista/ });
+  await pagina.getByText('Juntada 2').waitFor();
+  // One of four has no room among the last movements: nobody marks there what he can't see.
+  expect(await marcar.count()).toBe(0);
+  await pagina.evaluate((um) => vestorin.bancoMarcarTodosVistos([{ numero: um, novas: ['x0', 'x1', 'x2'] }]), numero);
+  await pagina.reload();
+  await pagina
+    .getByRole('listitem')
+    .filter({ hasText: 'Mandado de Levantamento Expedido' })
+    .getByText('nova')
+    .waitFor();
   await pagina.waitForTimeout(1500);
   expect(await novas()).toBe(1);
-  // Nor does anybody see what stands behind another window.
-  await pagina.evaluate(() => Object.assign(document, { hasFocus: () => false }));
-  await ato.scrollIntoViewIfNeeded();
-  await pagina.waitForTimeout(1500);
-  expect(await novas()).toBe(1);
-  await pagina.evaluate(() => Reflect.deleteProperty(document, 'hasFocus'));
+  await marcar.click();
   await expect.poll(novas).toBe(0);
+  await pagina.getByRole('button', { name: 'Desfazer' }).click();
+  await expect.poll(novas).toBe(1);
 });
 
-test('who only scrolls past the texts of publications has read none', async () => {
+test('of several publications nobody has read what merely stood on the screen', async () => {
   const publicadas = Array.from({ length: 5 }, (_, ordem) => comunicacao(numero, ordem));
   fontes.responder = ({ endereco }) => (endereco.includes('comunicaapi') ? naGazeta(endereco, publicadas) : 503);
   const novidades = publicadas.map(({ hash }) => ({
@@ -70,29 +74,55 @@ test('who only scrolls past the texts of publications has read none', async () =
     data: '',
   }));
   caixa.registrar(dados, { acompanhamentoId: '', origem: '', novidades });
-  await pagina.clock.install();
   await irPara(pagina, 'painel.html?modulo=pesquisas');
   await pagina.getByLabel('Pesquisar processos por').fill(numero);
   await pagina.keyboard.press('Enter');
-  const textos = pagina.locator('.publicacoes');
-  await textos.waitFor();
+  const textos = pagina.locator('.publicacoes li');
+  await textos.first().getByRole('button', { name: 'Marcar como lida' }).scrollIntoViewIfNeeded();
+  await pagina.waitForTimeout(1500);
+  expect(caixa.contarNaoLidos(dados)).toBe(5);
+  await textos.first().getByRole('button', { name: 'Marcar como lida' }).click();
+  await expect.poll(() => caixa.contarNaoLidos(dados)).toBe(4);
+  await textos.first().getByRole('button', { name: 'Marcar como não lida' }).click();
+  await expect.poll(() => caixa.contarNaoLidos(dados)).toBe(5);
+});
+
+test('a single text counts as read once it stood still before its reader', async () => {
+  caixa.marcarTodosLidos(
+    dados,
+    caixa.ler(dados).map(({ id }) => id),
+  );
+  const outro = somenteDigitos(numeroJudicial(700));
+  const uma = comunicacao(outro, 8);
+  fontes.responder = ({ endereco }) => (endereco.includes('comunicaapi') ? naGazeta(endereco, [uma]) : 503);
+  const novidade = { chave: sha256(uma.hash), processo: outro, tipo: '', orgao: '', data: '' };
+  caixa.registrar(dados, { acompanhamentoId: '', origem: '', novidades: [novidade] });
+  await pagina.setViewportSize({ width: 1366, height: 400 });
+  await pagina.clock.install();
+  await irPara(pagina, 'painel.html?modulo=pesquisas');
+  await pagina.getByLabel('Pesquisar processos por').fill(outro);
+  await pagina.keyboard.press('Enter');
+  const texto = pagina.locator('.publicacoes li');
+  await texto.getByRole('button', { name: 'Marcar como lida' }).waitFor();
   await pagina.clock.pauseAt(Date.now() + 60_000);
   await pagina.mouse.move(700, 300);
-  const passou = () => textos.evaluate((lista) => lista.getBoundingClientRect().bottom < 0);
+  const passou = () => texto.evaluate((lido) => lido.getBoundingClientRect().bottom < 0);
   while (!(await passou())) await pagina.mouse.wheel(0, 200);
   await pagina.clock.runFor(900);
-  // Nor who comes past them again a moment later.
+  // Nor has who comes past it again a moment later, nor who works in another window.
   await pagina.mouse.wheel(0, -900);
   await pagina.waitForTimeout(300);
   await pagina.clock.runFor(600);
+  await pagina.evaluate(() => Object.assign(document, { hasFocus: () => false }));
+  await texto.scrollIntoViewIfNeeded();
   await pagina.waitForTimeout(300);
-  expect(caixa.contarNaoLidos(dados)).toBe(5);
+  await pagina.clock.runFor(1500);
+  await pagina.waitForTimeout(300);
+  expect(caixa.contarNaoLidos(dados)).toBe(1);
+  await pagina.evaluate(() => Reflect.deleteProperty(document, 'hasFocus'));
   await pagina.clock.resume();
-  await textos
-    .getByText(/^Fica a parte autora/)
-    .first()
-    .scrollIntoViewIfNeeded();
-  await expect.poll(() => caixa.contarNaoLidos(dados)).toBeLessThan(5);
+  await texto.getByRole('button', { name: 'Marcar como não lida' }).waitFor();
+  expect(caixa.contarNaoLidos(dados)).toBe(0);
 });
 
 test('what a court answers while its user is in another window is news', async () => {

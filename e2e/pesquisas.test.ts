@@ -215,7 +215,7 @@ test('who is at a row stays at it while newer things arrive about the others', a
   await pesquisar('777777/RJ');
   await naPagina('OAB: 777777/RJ');
   const linhas = pagina.locator('.resultado tbody tr');
-  const botao = linhas.filter({ hasText: doMeio }).getByRole('button', { name: 'Monitorar' });
+  const botao = linhas.filter({ hasText: doMeio }).getByRole('button', { name: 'Abrir processo' });
   await botao.focus();
   await linhas.filter({ hasText: ultimo }).getByText('Sentença').waitFor();
   expect(await botao.evaluate((elemento) => elemento === document.activeElement)).toBe(true);

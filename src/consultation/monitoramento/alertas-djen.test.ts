@@ -37,6 +37,9 @@ test('an alert stays until it is read, and keeps the moment when it was', () => 
   expect(caixa.marcarTodosLidos(pasta, naTela)).toEqual({ marcados: 2 });
   expect(caixa.marcarTodosLidos(pasta, naTela)).toEqual({ marcados: 0 });
   expect(caixa.contarNaoLidos(pasta)).toBe(1);
+  // Somebody was interrupted.
+  expect(caixa.marcarTodosLidos(pasta, naTela.slice(0, 1), false)).toEqual({ marcados: 1 });
+  expect(caixa.contarNaoLidos(pasta)).toBe(2);
   caixa.remover(pasta, primeiro!.id);
   expect(() => caixa.marcarLido(pasta, primeiro!.id)).toThrow('Esta novidade não existe mais.');
 });

@@ -109,28 +109,30 @@ export function marcarLido(pasta: string, id: unknown): AlertaDjen {
   return lido;
 }
 
-/** Those that stood on the screen: others may have come since. */
-export function marcarTodosLidos(pasta: string, ids: unknown): { marcados: number } {
+/** Those that stood on the screen, since others may have come: as read, or as still to be read. */
+export function marcarTodosLidos(pasta: string, ids: unknown, lidos = true): { marcados: number } {
   const vistos = new Set(Array.isArray(ids) ? ids : []);
   const caixa = ler(pasta);
-  const marcados = caixa.filter(({ id, lido }) => !lido && vistos.has(id)).length;
-  const lidoEm = agoraIso();
+  const muda = ({ id, lido }: AlertaDjen) => lido !== lidos && vistos.has(id);
+  const marcados = caixa.filter(muda).length;
+  const lidoEm = lidos ? agoraIso() : undefined;
   if (marcados) {
     gravar(
       arquivoDe(pasta),
-      caixa.map((alerta) => (alerta.lido || !vistos.has(alerta.id) ? alerta : { ...alerta, lido: true, lidoEm })),
+      caixa.map((alerta) => (muda(alerta) ? { ...alerta, lido: lidos, lidoEm } : alerta)),
     );
   }
   return { marcados };
 }
 
-/** The publications whose texts somebody has had before him, as the gazette marks them. */
-export function marcarTeorLido(pasta: string, chaves: unknown): { marcados: number } {
-  const lidas = new Set(comoLista(chaves).map((chave) => sha256(comoTexto(chave))));
-  const deles = ler(pasta).filter(({ chave }) => lidas.has(chave));
-  return marcarTodosLidos(
-    pasta,
-    deles.map(({ id }) => id),
+/** What the box has of publications whose texts are on a page, by the gazette's own keys. */
+export function dosTeores(pasta: string, chaves: unknown): Readonly<Record<string, AlertaDjen>> {
+  const pedidas = new Map(comoLista(chaves).map((chave) => [sha256(comoTexto(chave)), comoTexto(chave)]));
+  return Object.fromEntries(
+    ler(pasta).flatMap((alerta) => {
+      const chave = pedidas.get(alerta.chave);
+      return chave ? [[chave, alerta]] : [];
+    }),
   );
 }
 

@@ -26,8 +26,8 @@ export const atendentesDeAlertas = ({ pasta }: { pasta: string }): Atendentes<ty
   alertasListar: (_pedido, opcoes) => caixa.listar(pasta, opcoes),
   alertasContar: () => caixa.contarNaoLidos(pasta),
   alertasMarcarLido: (_pedido, id) => caixa.marcarLido(pasta, id),
-  alertasMarcarTodos: (_pedido, ids) => caixa.marcarTodosLidos(pasta, ids),
-  alertasMarcarTeorLido: (_pedido, chaves) => caixa.marcarTeorLido(pasta, chaves),
+  alertasMarcarTodos: (_pedido, ids, lidos) => caixa.marcarTodosLidos(pasta, ids, lidos !== false),
+  alertasDosTeores: (_pedido, chaves) => caixa.dosTeores(pasta, chaves),
   alertasRemover: (_pedido, id) => caixa.remover(pasta, id),
 });
 

@@ -31,6 +31,8 @@ test('each is counted once and where it belongs: by its sources, its court and t
         processo('3', { monitorado: false, carteira: true, diarioEm: '' }),
         // Its appeal was read nowhere.
         processo('4', { verificacao: { tipo: 'manual', motivo: '', emParte: true, em: '' } }),
+        // Mistyped: nobody can answer for it.
+        processo('00000014020248260100', { ultimaConsulta: '', diarioEm: '', ultimaFalha: 'Sem resposta' }),
       ],
       // The first lawsuit is read by its update: its follow-up of earlier days counts no more.
       acompanhamentos: [alvo('cnj', '1', ANTES), alvo('cnj', '9', ANTES), alvo('oab', '123/SP', null)],

@@ -1,3 +1,4 @@
+import { validar } from '../../shared/cnj.js';
 import { type Conferencia, cobrir, type Resposta, respondeuNaVez } from '../../shared/consultation/conferencia.js';
 import type { AcompanhamentoDjen } from '../../shared/consultation/monitoramento.js';
 import type { ProcessoDoBanco } from '../../shared/research/banco-processos.js';
@@ -49,7 +50,11 @@ const respostaDe = ({ ultimaFalha, ultimaConsulta }: ProcessoDoBanco, em: string
   emVao: Boolean(ultimaFalha) || Date.parse(ultimaConsulta) - (Date.parse(em) || 0) > MESMA_VOLTA_MS,
 });
 
-export function conferir({ processos, acompanhamentos, falha }: Acompanhado, agora = Date.now()): Conferencia {
+/** Nobody can answer for a mistyped number: no source is silent about it. */
+const existe = ({ numero, ultimaConsulta }: ProcessoDoBanco): boolean => Boolean(ultimaConsulta) || validar(numero);
+
+export function conferir({ acompanhamentos, falha, ...lido }: Acompanhado, agora = Date.now()): Conferencia {
+  const processos = lido.processos.filter(existe);
   const respostas = (tipo: AcompanhamentoDjen['tipo']): Resposta[] =>
     soNoDiario(acompanhamentos, processos)
       .filter((alvo) => alvo.tipo === tipo)

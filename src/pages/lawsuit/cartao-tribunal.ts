@@ -1,18 +1,17 @@
 import { type AlertaDjen, doDiario } from '../../shared/consultation/monitoramento.js';
 import type { DetalheDoBanco } from '../../shared/research/banco-processos.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { card, el, link } from '../base/elementos.js';
-import { observarVistos } from '../base/em-vista.js';
+import { btn, card, el, link } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
 import { redesenhar } from '../base/listas-em-uso.js';
-import { emPalavras } from '../base/mensagens.js';
+import { emPalavras, tentar, toast } from '../base/mensagens.js';
 import { trocar } from '../base/tabela.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
 import { marcarVistos } from '../research/monitorados/novidades-vistas.js';
 import { atosDe, lerAlertasDe } from '../research/publicacoes/atos.js';
 import { avisoDoTribunal, respostaDoTribunal, seloDaSituacao } from '../research/resultado/situacao-processo.js';
 import { faixa } from '../research/textos.js';
-import { cartaoSemTribunal, MOVIMENTOS_EM_VISTA, ultimasMovimentacoes } from './partes-da-pagina.js';
+import { cartaoSemTribunal, emVista, ultimasMovimentacoes } from './partes-da-pagina.js';
 
 /** Where all is shown that the courts say of a lawsuit, and where its court's page can be read at once. */
 const paginaNoPainel = (numero: string, processoId: string, oQue: 'monitorado' | 'ler' = 'monitorado'): string =>
@@ -55,18 +54,27 @@ function movimentacoes({ registro, alertas }: Lido, processoId: string): HTMLEle
 const semLeitura = ({ registro: { movimentos, ultimaConsulta }, alertas }: Lido): boolean =>
   !movimentos.length && !ultimaConsulta && !alertas.length;
 
-/** Whether what is new stands among the lines in sight: an act may be entered weeks after its day. */
+/** Whether all movements that are new stand among the lines in sight. */
 function novasEmVista({ registro, alertas }: Lido): boolean {
   const atos = atosDe(registro, { alertas });
-  const novas = atos.filter(({ nova }) => nova);
-  // Earlier versions only counted them.
-  if (!novas.length) return registro.novidades > 0 && registro.novidades <= MOVIMENTOS_EM_VISTA;
-  return novas.every((nova) => atos.indexOf(nova) < MOVIMENTOS_EM_VISTA);
+  const novas = atos.filter(({ nova, de }) => nova && de === 'tribunal');
+  return novas.length > 0 && novas.every((nova) => emVista(atos).includes(nova));
 }
 
-const aoVerNovas = observarVistos<DetalheDoBanco>((registros) => marcarVistos(registros).catch(() => undefined));
+/** Whoever opens the page for something else has dealt with nothing: a movement is new until he says so. */
+function marcarVistas({ registro }: Lido, aoMudar: () => unknown): HTMLElement {
+  const varias = registro.novidades > 1;
+  const marcar = (vistas: boolean) => marcarVistos([registro], vistas).then(aoMudar);
+  const desfazer = btn('Desfazer', () => tentar(() => marcar(false)));
+  return btn(varias ? 'Marcar como vistas' : 'Marcar como vista', () =>
+    tentar(async () => {
+      await marcar(true);
+      toast(varias ? 'Movimentações marcadas como vistas.' : 'Movimentação marcada como vista.', false, desfazer);
+    }),
+  );
+}
 
-function desenhar(lido: Lido, processoId: string): HTMLElement {
+function desenhar(lido: Lido, processoId: string, aoMudar: () => unknown): HTMLElement {
   const { numero, situacao, novidades, verificacao, tribunal } = lido.registro;
   const publicacoes = naoLidas(lido);
   const marcas = [
@@ -93,15 +101,14 @@ function desenhar(lido: Lido, processoId: string): HTMLElement {
     );
     quadro.append(porque);
   }
-  // What was in sight here is news no longer; of more than that the list is still to be opened.
-  const ultima = quadro.querySelector('.movimentos')?.lastElementChild;
-  if (ultima && novasEmVista(lido)) aoVerNovas(ultima, lido.registro);
+  // Of more than stand here the list is still to be opened.
+  if (novasEmVista(lido)) quadro.querySelector('.caminhos')?.prepend(marcarVistas(lido, aoMudar));
   return quadro;
 }
 
 /** What tells one reading of a lawsuit from the one before. */
-const leituraDe = ({ registro: { ultimaConsulta, quantidadeMovimentos }, alertas }: Lido): string =>
-  [ultimaConsulta, quantidadeMovimentos, ...alertas.map(({ id, lido }) => `${id} ${lido}`)].join();
+const leituraDe = ({ registro: { ultimaConsulta, quantidadeMovimentos, novidades }, alertas }: Lido): string =>
+  [ultimaConsulta, quantidadeMovimentos, novidades, ...alertas.map(({ id, lido }) => `${id} ${lido}`)].join();
 
 const OLHAR_DE_NOVO_EM = 5000;
 
@@ -127,21 +134,21 @@ export async function cartaoDoTribunal({ id, numero }: Processo): Promise<HTMLEl
     return [semNada];
   }
   if (!lido) return [];
-  let quadro = desenhar(lido, id);
+  let quadro = desenhar(lido, id, olhar);
 
   async function olhar(): Promise<void> {
     const agora = await ler().catch(() => undefined);
     if (!agora || !quadro.isConnected || leituraDe(agora) === leituraDe(lido!)) return;
     lido = agora;
-    if (!semLeitura(agora)) clearInterval(relogio);
+    if (agora.registro.ultimaConsulta) clearInterval(relogio);
     redesenhar(quadro, () => {
-      const novo = desenhar(agora, id);
+      const novo = desenhar(agora, id, olhar);
       trocar(quadro, novo);
       quadro = novo;
     });
   }
-  // The sources are asked within a minute after a lawsuit was registered: whoever waits here sees what they say.
-  const relogio = semLeitura(lido) ? setInterval(olhar, OLHAR_DE_NOVO_EM) : undefined;
+  // The sources are asked within a minute after a lawsuit was registered: whoever waits here sees what each of them says.
+  const relogio = !lido.registro.ultimaConsulta ? setInterval(olhar, OLHAR_DE_NOVO_EM) : undefined;
   // They are asked again every few hours, and offices leave their pages open.
   window.addEventListener('focus', olhar);
   return [quadro];

@@ -53,14 +53,28 @@ export function cartaoSemTribunal(numero: unknown): HTMLElement | undefined {
 }
 
 /** So many of the last movements stand on the page itself. */
-export const MOVIMENTOS_EM_VISTA = 3;
+const MOVIMENTOS_EM_VISTA = 3;
 
-/** The last things that happened at court. */
-export function ultimasMovimentacoes(movimentos: readonly { data: string | null; nome: string }[]): HTMLElement {
+interface Movimento {
+  data: string | null;
+  nome: string;
+  nova?: boolean;
+}
+
+/** The last things that happened; what nobody has seen goes before the others, since courts enter acts weeks later. */
+export function emVista<M extends Movimento>(movimentos: readonly M[]): readonly M[] {
+  const escolhidos = movimentos.toSorted((a, b) => Number(b.nova ?? false) - Number(a.nova ?? false));
+  const mostrados = new Set(escolhidos.slice(0, MOVIMENTOS_EM_VISTA));
+  return movimentos.filter((movimento) => mostrados.has(movimento));
+}
+
+export function ultimasMovimentacoes(movimentos: readonly Movimento[]): HTMLElement {
   const lista = el('ul', undefined, 'movimentos');
-  for (const { data, nome } of movimentos.slice(0, MOVIMENTOS_EM_VISTA)) {
+  for (const { data, nome, nova } of emVista(movimentos)) {
     const linha = el('li');
-    linha.append(el('span', data ? fmtDate(data) : 'sem data', 'numero'), el('span', nome));
+    const oQue = el('span', nome);
+    if (nova) oQue.append(' ', el('span', 'nova', 'selo bom'));
+    linha.append(el('span', data ? fmtDate(data) : 'sem data', 'numero'), oQue);
     lista.append(linha);
   }
   return lista;

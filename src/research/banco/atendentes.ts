@@ -26,9 +26,10 @@ export const atendentesDoBanco = ({ banco }: { banco: BancoDeProcessos }): Atend
   bancoObter: (_pedido, numero) => banco.adiantar().then(() => banco.obter(numero)),
   bancoEstatisticas: (_pedido, daCasa) => banco.adiantar().then(() => banco.estatisticas(daCasa === true)),
   bancoMarcarVisto: (_pedido, numero) => banco.marcarVisto(numero),
-  async bancoMarcarTodosVistos(_pedido, vistos) {
+  async bancoMarcarTodosVistos(_pedido, vistos, sim) {
     await banco.adiantar();
-    return banco.marcarTodosVistos(Array.isArray(vistos) ? vistos.map(comoVistos) : undefined);
+    const quais = Array.isArray(vistos) ? vistos.map(comoVistos) : undefined;
+    return sim === false ? banco.marcarNovos(quais ?? []) : banco.marcarTodosVistos(quais);
   },
   bancoRemover: (_pedido, numero) => banco.remover(numero),
   bancoMonitorar: (_pedido, numero, sim) =>

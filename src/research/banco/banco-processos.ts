@@ -328,6 +328,19 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
       armazem.gravar();
       return { ok: true };
     },
+    /** Somebody hasn't dealt with them after all. */
+    marcarNovos(vistos: readonly MovimentosVistos[]): { ok: true } {
+      armazem.deUmaVez(() => {
+        for (const { numero, novas: voltam } of vistos) {
+          alterar(numero, ({ movimentos, novidades, novas = [] }) => {
+            const conhecidas = new Set(movimentos.flatMap(({ id, idAntes = '' }) => [id, idAntes]));
+            const todas = [...new Set([...novas, ...voltam.filter((id) => conhecidas.has(id))])];
+            return { novas: todas, novidades: Math.max(novidades, todas.length) };
+          });
+        }
+      });
+      return { ok: true };
+    },
     remover(numero: unknown): { removido: boolean } {
       const removido = armazem.remover(numeroInteiro(numero));
       armazem.gravar();

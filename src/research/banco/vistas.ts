@@ -21,6 +21,7 @@ export function publico(registro: RegistroBanco): ProcessoDoBanco {
     graus: registro.graus,
     partes: registro.partes.map(corrigirCaixa),
     ultimoMovimento: resumoDoMovimento(visiveis[0]) ?? registro.ultimoMovimento,
+    movimentoNovo: resumoDoMovimento(visiveis.find((movimento) => eNova(registro, movimento))),
     quantidadeMovimentos: visiveis.length,
     publicacoes: registro.publicacoes,
     ultimaPublicacao: registro.ultimaPublicacao,
@@ -40,6 +41,7 @@ export function publico(registro: RegistroBanco): ProcessoDoBanco {
     resumoBusca: registro.resumoBusca ?? '',
     monitorado: registro.monitorado !== false,
     carteira: registro.carteira === true,
+    numeroAntigo: registro.numeroAntigo ?? '',
     verificacao: registro.verificacao ?? null,
   };
 }

@@ -25,6 +25,8 @@ export interface Verificacao {
 /** One record as the pages see it. */
 export interface ProcessoDoBanco extends CapaDoProcesso {
   ultimoMovimento: Movimentacao | null;
+  /** The latest that nobody has seen: a court may enter an act weeks after its day. */
+  movimentoNovo: Movimentacao | null;
   quantidadeMovimentos: number;
   /** The day of the gazette that last named it, or empty text. */
   ultimaPublicacao: string;
@@ -46,6 +48,8 @@ export interface ProcessoDoBanco extends CapaDoProcesso {
   resumoBusca: string;
   monitorado: boolean;
   carteira: boolean;
+  /** The number that it had before, or empty text: what was published under that one stays there. */
+  numeroAntigo: string;
   verificacao: Verificacao | null;
 }
 
@@ -117,8 +121,9 @@ export const pedidosDoBanco = {
   /** With the office's own lawsuits when `daCasa`. */
   bancoEstatisticas: local<(daCasa?: boolean) => EstatisticasDoBanco>('banco:estatisticas'),
   bancoMarcarVisto: local<(numero: string) => { ok: true }>('banco:marcarVisto'),
-  /** These count as seen, or whatever is new in any lawsuit that the office follows. */
-  bancoMarcarTodosVistos: local<(vistos?: readonly MovimentosVistos[]) => { ok: true }>('banco:marcarTodosVistos'),
+  /** These count as seen, or as new again when `sim` is false; without any, whatever is new counts as seen. */
+  bancoMarcarTodosVistos:
+    local<(vistos?: readonly MovimentosVistos[], sim?: boolean) => { ok: true }>('banco:marcarTodosVistos'),
   bancoRemover: local<(numero: string) => { removido: boolean }>('banco:remover'),
   /** Follows the lawsuit, or stops following it when `sim` is false. */
   bancoMonitorar: local<(numero: string, sim?: boolean) => { ok: true; monitorado: boolean }>('banco:monitorar'),

@@ -5,7 +5,7 @@ import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
 import { plural, situacaoCNJ } from '../../base/formatos.js';
 import { emPalavras } from '../../base/mensagens.js';
 import { lerConferencia } from '../../research/monitorados/conferencia.js';
-import { atosDe, lerAlertasDe } from '../../research/publicacoes/atos.js';
+import { atoEmDestaque, atosDe, lerAlertasDe } from '../../research/publicacoes/atos.js';
 import { juntar } from '../../research/textos.js';
 import { estado } from '../estado.js';
 import { contarPublicacoes } from '../moldura.js';
@@ -35,10 +35,7 @@ async function lerRecentes(naoLidos: readonly AlertaDjen[], comNovas: readonly P
     .slice(0, MOSTRADOS);
   // That they can't be read is said above the list.
   const alertas = await lerAlertasDe(recentes.map(({ numero }) => numero)).catch(() => publicadas);
-  return recentes.map((processo) => {
-    const [ultimo] = atosDe(processo, { alertas: alertas.get(processo.numero) });
-    return { ...processo, ultimo };
-  });
+  return recentes.map((processo) => ({ ...processo, ultimo: atoEmDestaque(processo, alertas.get(processo.numero)) }));
 }
 
 /** What was found about the office's lawsuits, as the core has stored it: no court is asked for this. */

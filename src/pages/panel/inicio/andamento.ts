@@ -1,5 +1,6 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
 import { diaDoCarimbo } from '../../../shared/datas.js';
+import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural, rotulo, situacaoCNJ } from '../../base/formatos.js';
 import { redesenhar, redesenharJa } from '../../base/listas-em-uso.js';
@@ -28,12 +29,22 @@ function resumoDe(
   if (banco instanceof Error) falhas.push(`Os processos monitorados não puderam ser lidos: ${banco.message}`);
   else {
     const { novidades, precisamDoAdvogado } = banco;
+    const quantas = plural(novidades, 'movimentação nova', 'movimentações novas');
     partes.push(
-      novidades && plural(novidades, 'movimentação nova', 'movimentações novas'),
+      novidades && quantas,
       precisamDoAdvogado &&
         `${plural(precisamDoAdvogado, 'processo precisa', 'processos precisam')} de você no tribunal`,
     );
-    const marcar = () => tentar(() => marcarVistos(comNovas instanceof Error ? [] : comNovas).then(aoVer));
+    const vistas = comNovas instanceof Error ? [] : comNovas;
+    const desfazer = btn('Desfazer', () => tentar(() => marcarVistos(vistas, false).then(aoVer)));
+    const marcar = () =>
+      tentar(async () => {
+        const pergunta = `Marcar ${quantas} como ${novidades > 1 ? 'vistas' : 'vista'}?`;
+        if (!(await confirmar(pergunta, 'Marcar'))) return;
+        await marcarVistos(vistas);
+        toast(`${quantas} fora da lista.`, false, desfazer);
+        await aoVer();
+      });
     if (novidades) botoes.push(btn('Marcar como vistas', marcar));
   }
   if (naoLidos instanceof Error) falhas.push(`As novidades não puderam ser lidas: ${naoLidos.message}`);
@@ -152,7 +163,8 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
     const lido = await lerAndamento();
     if (saida.aborted) return;
     aoLer(lido);
-    const novidade = antes && chegou(antes, lido);
+    // Whoever takes back a mark has got no news.
+    const novidade = antes && !sempre && chegou(antes, lido);
     const ja = sempre || !antes;
     antes = lido;
     if (novidade) toast(`${novidade}.`);

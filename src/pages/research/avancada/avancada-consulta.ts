@@ -4,6 +4,7 @@ import { mensagemDe } from '../../../shared/texto.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../../base/elementos.js';
 import { fmtDate, momento } from '../../base/formatos.js';
 import { emPalavras, tentar, toast } from '../../base/mensagens.js';
+import { cartaoDaEmpresa } from '../resultado/resultado-empresa.js';
 import { faixa, juntar } from '../textos.js';
 
 interface Modalidade {
@@ -195,16 +196,17 @@ const abrir = (url: string): Promise<void> =>
     throw new Error(`Não foi possível abrir o resultado: ${mensagemDe(erro)}`);
   });
 
-function resultadoDe({ itens, fontes, cobertura, consultadoEm }: ResumoConsulta): HTMLElement[] {
+function resultadoDe({ itens, cadastro, fontes, cobertura, consultadoEm }: ResumoConsulta): HTMLElement[] {
   const quando = momento(consultadoEm) || 'data não informada';
   const achados = el('ul', undefined, 'linhas publicacoes');
   achados.append(...itens.map(comoItem));
   const linhas = el('ul', undefined, 'linhas');
   linhas.append(...fontes.map(({ nome, estado, detalhe }) => el('li', `${nome}: ${estado}. ${detalhe ?? ''}`)));
   return [
-    el('h3', `Resultados (${itens.length})`),
+    el('h3', `Resultados (${itens.length + (cadastro ? 1 : 0)})`),
     el('p', juntar([`Consultado em ${quando}`, cobertura]), 'dica'),
-    itens.length ? achados : el('p', 'Nada encontrado.'),
+    ...(cadastro ? [cartaoDaEmpresa(cadastro, {})] : []),
+    ...(itens.length ? [achados] : cadastro ? [] : [el('p', 'Nada encontrado.')]),
     el('h3', 'O que cada fonte respondeu'),
     linhas,
   ];

@@ -1,10 +1,12 @@
-import type { ItemPesquisa, ResumoConsulta } from '../../../shared/research/pesquisa.js';
+import type { ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { emPalavras, esconderAviso, tentar, toast } from '../../base/mensagens.js';
+import { processoDoNumero } from '../../panel/consultas.js';
 import { carregar } from '../../panel/dados.js';
-import { navegar } from '../../panel/navegacao.js';
+import { abrirProc, navegar } from '../../panel/navegacao.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { renderAcompanhamento } from '../monitorados/processos-monitorados.js';
+import { oferecerLeitura } from '../publicacoes/leitura-do-teor.js';
 import { type OpcoesResultado, renderizar } from '../resultado/pesquisa-resultado-ui.js';
 import { faixa } from '../textos.js';
 import { irAoAcesso } from '../tribunal/acessos-mni.js';
@@ -146,10 +148,15 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
       procurado: texto.trim(),
       // The list below tells the office's own lawsuits from others by what the panel has read.
       aoAdicionar: (processos) =>
-        resultado.prepend(cartaoDeCadastro(processos, () => carregar().then(avisarAcompanhamento))),
+        resultado.prepend(cartaoDeCadastro(processos, () => carregar().then(avisarAcompanhamento).then(desenhar))),
       abrirLink: (endereco) => tentar(() => abrirEndereco(endereco)),
       aoAcompanhar: (numero) => tentar(() => monitorar(numero)),
-      aoLer: (publicacoes) => contarComoLidas(publicacoes).catch(() => undefined),
+      paraLer,
+      aoMostrarTextos: (textos, so) => oferecerLeitura(textos, so).catch(() => undefined),
+      abrirCadastrado(numero) {
+        const daCasa = processoDoNumero(numero);
+        return daCasa && (() => abrirProc(daCasa));
+      },
       aoResolverTribunal: leituras.resolver,
       aoUsarAcesso: irAoAcesso,
       aoRefazerBusca: leituras.refazerBusca,
@@ -205,12 +212,6 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     cartao.scrollIntoView();
     return pesquisar(numero, true);
   });
-}
-
-/** A publication counts as read once its text was on the screen. */
-async function contarComoLidas(publicacoes: readonly ItemPesquisa[]): Promise<void> {
-  const { marcados } = await vestorin.alertasMarcarTeorLido(publicacoes.flatMap(({ chave }) => chave || []));
-  if (marcados) avisarAcompanhamento();
 }
 
 async function monitorar(numero: string): Promise<void> {

@@ -1,6 +1,7 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import { somenteDigitos } from '../../../shared/texto.js';
+import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
 import { ocuparLinha } from '../../base/listas-em-uso.js';
@@ -32,6 +33,9 @@ export async function lerAlertas(): Promise<Alertas> {
 export const numeroDoProcesso = (numero: string): string =>
   numero.replace(/\D/g, '').length === 20 ? formatarCNJ(numero) : numero;
 
+/** Whoever was interrupted, or pressed the wrong row, takes it back. */
+export const rotuloDaLeitura = (lido: boolean): string => (lido ? 'Marcar como não lida' : 'Marcar como lida');
+
 interface AcoesDoAlerta {
   verProcesso(numero: string): unknown;
   /** Draws afresh once something was marked as read. */
@@ -57,10 +61,8 @@ export function linhaDeAlerta(alerta: AlertaDjen, acoes?: AcoesDoAlerta): HTMLEl
   if (!acoes) return linha;
   const botoes = el('span', undefined, 'botoes');
   if (processo) botoes.append(btn('Ver processo', () => acoes.verProcesso(processo)));
-  if (!lido) {
-    const marcar = () => marcarLidos([alerta]).finally(() => acoes.aoMudar());
-    botoes.append(btn('Marcar como lida', () => tentar(() => ocuparLinha(linha, marcar))));
-  }
+  const marcar = () => marcarLidos([alerta], !lido).finally(() => acoes.aoMudar());
+  botoes.append(btn(rotuloDaLeitura(lido), () => tentar(() => ocuparLinha(linha, marcar))));
   linha.append(botoes);
   return linha;
 }
@@ -84,6 +86,8 @@ export function listaDeAlertas(alertas: readonly AlertaDjen[], mostrados: number
 export function caixaDeAlertas({ naoLidos, lidos }: Alertas, acoes: AcoesDoAlerta): HTMLElement {
   const todas = btn('Marcar todas como lidas', () =>
     tentar(async () => {
+      const quantas = plural(naoLidos.length, 'novidade', 'novidades');
+      if (!(await confirmar(`Marcar ${quantas} como ${naoLidos.length > 1 ? 'lidas' : 'lida'}?`, 'Marcar'))) return;
       await marcarLidos(naoLidos);
       acoes.aoMudar();
     }),

@@ -23,6 +23,8 @@ const ALERTAS_MOSTRADOS = 40;
 interface ContextoDoDetalhe {
   alertas: readonly AlertaDjen[];
   copia: CopiaDaTela | undefined;
+  /** Says that what is new was seen, or wasn't. */
+  marcarVistas: HTMLElement;
   voltar(): unknown;
   lerNoTribunal(numero: string, sistema?: string): Promise<unknown>;
   /** Searches the lawsuit: there its publications stand with their texts. */
@@ -121,12 +123,17 @@ function dadosDe(processo: DetalheDoBanco): HTMLElement[] {
 const comNota = ({ nota, ...movimento }: Movimentacao & { nota?: string }): Movimentacao =>
   nota ? { ...movimento, complementos: [...complementosDe(movimento), nota] } : movimento;
 
-function movimentacoes({ movimentos, detalhes }: DetalheDoBanco): HTMLElement[] {
+function movimentacoes({ movimentos, detalhes, novidades }: DetalheDoBanco, marcarVistas: HTMLElement): HTMLElement[] {
   const titulo = el('h3', `Movimentações (${movimentos.length})`);
   const faltam = Number(detalhes?.movimentosNoTribunal ?? 0) - movimentos.length;
   const lacuna = `${plural(faltam, 'movimentação não foi lida', 'movimentações não foram lidas')}. Use “Atualizar pelo tribunal” ou veja no site dele.`;
   if (movimentos.length) {
-    return [titulo, ...(faltam > 0 ? [el('p', lacuna, 'dica')] : []), linhaDoTempo(movimentos.map(comNota))];
+    return [
+      titulo,
+      ...(novidades ? [marcarVistas] : []),
+      ...(faltam > 0 ? [el('p', lacuna, 'dica')] : []),
+      linhaDoTempo(movimentos.map(comNota)),
+    ];
   }
   const vazio = 'Nenhuma movimentação ainda. O DataJud atrasa algumas semanas: use “Atualizar pelo tribunal”.';
   return [titulo, el('p', vazio, 'dica')];
@@ -163,6 +170,10 @@ export function cartaoDoProcesso(processo: DetalheDoBanco, contexto: ContextoDoD
   if (verificacao) cartao.append(avisoDoTribunal(verificacao, () => irAoAcesso(tribunal)));
   if (copia?.numero === numero) cartao.append(avisoDaCopia(copia));
   if (situacao) cartao.append(situacaoBox(situacao));
-  cartao.append(...dadosDe(processo), ...publicacoes(processo, contexto), ...movimentacoes(processo));
+  cartao.append(
+    ...dadosDe(processo),
+    ...publicacoes(processo, contexto),
+    ...movimentacoes(processo, contexto.marcarVistas),
+  );
   return cartao;
 }

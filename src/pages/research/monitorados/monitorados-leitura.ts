@@ -6,7 +6,7 @@ import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.j
 import { somenteDigitos } from '../../../shared/texto.js';
 import { emPalavras } from '../../base/mensagens.js';
 import { processoDoNumero } from '../../panel/consultas.js';
-import { atosDe } from '../publicacoes/atos.js';
+import { atoEmDestaque } from '../publicacoes/atos.js';
 import { type Alertas, lerAlertas } from './alertas.js';
 import { lerConferencia } from './conferencia.js';
 import type { Monitorado } from './monitorados-lista.js';
@@ -48,7 +48,7 @@ export function monitoradosDe({ processos, alvos, alertas }: Lidos): readonly Mo
     const { numero } = processo;
     const alvo = porNumero.get(numero);
     porNumero.delete(numero);
-    const [ultimo] = atosDe(processo, { alertas: porProcesso.get(numero) });
+    const ultimo = atoEmDestaque(processo, porProcesso.get(numero));
     return { id: numero, numero, processo, alvo, ultimo, publicacoes: naoLidasDe(numero) };
   });
   const pendentes = Array.from(porNumero, ([numero, alvo]) => ({

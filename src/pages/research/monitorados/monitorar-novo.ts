@@ -1,6 +1,7 @@
 import { X } from 'lucide';
 import { respondeuNaVez, respondidoEm } from '../../../shared/consultation/conferencia.js';
 import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
+import { normalizar } from '../../../shared/identificadores.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, btnIcone, el } from '../../base/elementos.js';
@@ -72,7 +73,7 @@ export const formularioDeMonitorar = (aoMudar: AoMudar): HTMLElement =>
       if (!texto) throw new Error('Informe o número CNJ do processo ou a sua OAB (123456/UF).');
       if (/[a-z]{2}/i.test(texto) && digitos.length <= 9) {
         await monitorarOab(texto, aoMudar);
-      } else if (digitos.length === 20) await monitorarProcesso(digitos, aoMudar);
+      } else if (digitos.length === 20) await monitorarProcesso(normalizar('cnj', digitos), aoMudar);
       else throw new Error('Use o número CNJ completo (20 dígitos) ou a OAB no formato 123456/UF.');
     },
   );

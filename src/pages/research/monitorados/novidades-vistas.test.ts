@@ -19,14 +19,16 @@ beforeEach(() => {
 
 test('whoever has read the alert of a movement has seen it in its lawsuit', async () => {
   await marcarLidos([sentenca, intimacao]);
-  expect(alertasMarcarTodos).toHaveBeenCalledWith(['1', '4']);
-  expect(bancoMarcarTodosVistos).toHaveBeenCalledWith([{ numero: NUMERO, novas: ['a1'] }]);
+  expect(alertasMarcarTodos).toHaveBeenCalledWith(['1', '4'], true);
+  expect(bancoMarcarTodosVistos).toHaveBeenCalledWith([{ numero: NUMERO, novas: ['a1'] }], true);
   await marcarLidos([intimacao]);
   expect(bancoMarcarTodosVistos).toHaveBeenCalledTimes(1);
 });
 
 test('whoever has seen a movement finds no alert of it, and those of all others', async () => {
-  await marcarVistos([{ numero: NUMERO, novas: ['a1'] }]);
-  expect(bancoMarcarTodosVistos).toHaveBeenCalledWith([{ numero: NUMERO, novas: ['a1'] }]);
-  expect(alertasMarcarTodos).toHaveBeenCalledWith(['1', '2']);
+  for (const vistos of [true, false]) {
+    await marcarVistos([{ numero: NUMERO, novas: ['a1'] }], vistos);
+    expect(bancoMarcarTodosVistos).toHaveBeenCalledWith([{ numero: NUMERO, novas: ['a1'] }], vistos);
+    expect(alertasMarcarTodos).toHaveBeenCalledWith(['1', '2'], vistos);
+  }
 });

@@ -9,19 +9,29 @@ function movimentoDe({ chave }: AlertaDjen): MovimentosVistos[] {
   return numero && id ? [{ numero, novas: [id] }] : [];
 }
 
-export async function marcarLidos(alertas: readonly AlertaDjen[]): Promise<void> {
-  await vestorin.alertasMarcarTodos(alertas.map(({ id }) => id));
+/** As read, or as still to be dealt with. */
+export async function marcarLidos(alertas: readonly AlertaDjen[], lidos = true): Promise<void> {
+  await vestorin.alertasMarcarTodos(
+    alertas.map(({ id }) => id),
+    lidos,
+  );
   const vistos = alertas.flatMap(movimentoDe);
-  if (vistos.length) await vestorin.bancoMarcarTodosVistos(vistos);
+  if (vistos.length) await vestorin.bancoMarcarTodosVistos(vistos, lidos);
 }
 
 /** The new movements of these lawsuits, as they stood on the screen. */
-export async function marcarVistos(processos: readonly MovimentosVistos[]): Promise<void> {
+export async function marcarVistos(processos: readonly MovimentosVistos[], vistos = true): Promise<void> {
   const novas = new Map(processos.map((processo) => [processo.numero, processo.novas]));
-  await vestorin.bancoMarcarTodosVistos(Array.from(novas, ([numero, ids]) => ({ numero, novas: ids })));
-  const naoLidos = await vestorin.alertasListar({ apenasNaoLidos: true });
-  const deles = naoLidos.filter((alerta) =>
+  await vestorin.bancoMarcarTodosVistos(
+    Array.from(novas, ([numero, ids]) => ({ numero, novas: ids })),
+    vistos,
+  );
+  const outros = await vestorin.alertasListar(vistos ? { apenasNaoLidos: true } : { apenasLidos: true });
+  const deles = outros.filter((alerta) =>
     movimentoDe(alerta).some(({ numero, novas: [id] }) => novas.get(numero)?.includes(id!)),
   );
-  await vestorin.alertasMarcarTodos(deles.map(({ id }) => id));
+  await vestorin.alertasMarcarTodos(
+    deles.map(({ id }) => id),
+    vistos,
+  );
 }

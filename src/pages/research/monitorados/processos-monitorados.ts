@@ -3,9 +3,9 @@ import { doDiario } from '../../../shared/consultation/monitoramento.js';
 import type { DetalheDoBanco } from '../../../shared/research/banco-processos.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
-import { el, vazio } from '../../base/elementos.js';
+import { btn, el, vazio } from '../../base/elementos.js';
 import { redesenhar } from '../../base/listas-em-uso.js';
-import { tentar, toast } from '../../base/mensagens.js';
+import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { irAoRegistro } from '../../base/tabela.js';
 import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { processoDoNumero } from '../../panel/consultas.js';
@@ -53,6 +53,7 @@ export async function renderAcompanhamento(
   /** The lawsuit whose detail stands in place of the list. */
   let vendo = '';
   let copia: CopiaDaTela | undefined;
+  let marca: ReturnType<typeof marcaDeVisto> | undefined;
 
   const { quadro, ...lista } = criarQuadro(recarregar, {
     abrir: (numero) => tentar(() => abrir(numero)),
@@ -104,34 +105,49 @@ export async function renderAcompanhamento(
     await recarregar();
   }
 
-  /** Seeing a lawsuit counts as seeing what its court has told. A publication is read where its text is. */
-  async function marcarVisto(numero: string): Promise<void> {
-    const daqui = lidos.alertas.naoLidos.filter(
-      (alerta) => !doDiario(alerta) && somenteDigitos(alerta.processo) === numero,
-    );
-    await Promise.all([
-      vestorin.bancoMarcarVisto(numero).catch(() => undefined),
-      vestorin.alertasMarcarTodos(daqui.map(({ id }) => id)).catch(() => undefined),
-    ]);
-    await recarregar();
+  /**
+   * Its user says what he has seen of what the court told, and takes it back. A publication is read where its text is.
+   */
+  function marcaDeVisto(processo: DetalheDoBanco) {
+    const { numero, novidades } = processo;
+    const alertas = lidos.alertas.naoLidos
+      .filter((alerta) => !doDiario(alerta) && somenteDigitos(alerta.processo) === numero)
+      .map(({ id }) => id);
+    let visto = false;
+    const rotulo = () => `Marcar como ${visto ? 'não ' : ''}${novidades > 1 ? 'vistas' : 'vista'}`;
+    const botao = btn(rotulo(), () => ocupar(botao, mudar));
+    async function mudar(): Promise<void> {
+      await Promise.all([
+        vestorin.bancoMarcarTodosVistos([processo], !visto),
+        vestorin.alertasMarcarTodos(alertas, !visto),
+      ]);
+      visto = !visto;
+      botao.textContent = rotulo();
+      await recarregar();
+    }
+    return { botao, mudar };
   }
+
+  /** Whoever opens a lawsuit has seen the one thing that is new there; of several he says so himself. */
+  const verUnica = async (processo: DetalheDoBanco): Promise<void> =>
+    processo.novidades > 1 ? undefined : marca?.mudar().catch(() => undefined);
 
   async function abrir(numero: string): Promise<void> {
     vendo = numero;
-    await marcarVisto(numero);
     const mostrado = await mostrar(numero);
     if (!mostrado) return;
     caixa.scrollIntoView({ block: 'start' });
     // The row that was chosen is gone: the keyboard goes on in what it opened.
     acima.querySelector('button')?.focus({ preventScroll: true });
+    await verUnica(mostrado);
     const atualizado = await vestorin.bancoAtualizarUm(numero).catch(() => null);
     const publicado = atualizado?.atualizado && atualizado.publicacoes > 0;
     const depois = await vestorin.bancoObter(numero).catch(() => null);
     // Who reads isn't disturbed for nothing, and whoever has left has seen nothing.
     if (saida.aborted || vendo !== numero || !depois || (!publicado && retrato(depois) === retrato(mostrado))) return;
     await recarregar();
-    if (document.hasFocus()) await marcarVisto(numero);
-    await mostrar(numero);
+    const atual = await mostrar(numero);
+    if (atual && document.hasFocus()) await verUnica(atual);
   }
 
   async function mostrar(numero: string): Promise<DetalheDoBanco | undefined> {
@@ -144,12 +160,14 @@ export async function renderAcompanhamento(
     }
     const { naoLidos, lidos: vistos } = lidos.alertas;
     const alvo = lidos.alvos.find(({ tipo, valor }) => tipo === 'cnj' && valor === numero);
+    marca = marcaDeVisto(processo);
     quadro.hidden = true;
     acima.hidden = false;
     acima.replaceChildren(
       cartaoDoProcesso(processo, {
         alertas: [...naoLidos, ...vistos].filter((alerta) => somenteDigitos(alerta.processo) === numero),
         copia,
+        marcarVistas: marca.botao,
         voltar() {
           desenharLista();
           // Above it may stand the table of a search.

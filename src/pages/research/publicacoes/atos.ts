@@ -13,12 +13,13 @@ export interface Ato {
   data: string;
   nome: string;
   de: 'tribunal' | 'DJEN' | 'escritório';
-  /** A movement that nobody has seen. */
+  /** Nobody has dealt with it. */
   nova?: boolean;
 }
 
 type NoBanco = Partial<Pick<DetalheDoBanco, 'movimentos'>> &
-  Pick<ProcessoDoBanco, 'ultimoMovimento' | 'ultimaPublicacao'>;
+  Pick<ProcessoDoBanco, 'ultimoMovimento' | 'ultimaPublicacao'> &
+  Partial<Pick<ProcessoDoBanco, 'movimentoNovo'>>;
 
 interface Contado {
   alertas?: readonly AlertaDjen[];
@@ -28,10 +29,11 @@ interface Contado {
 /** The gazette's, newest first. Of those that were there before somebody followed the lawsuit only the last day is known. */
 export function publicadosDe(noBanco: NoBanco | undefined, alertas: readonly AlertaDjen[]): Ato[] {
   const contados = alertas.filter(doDiario).map(
-    ({ tipo, data, criadoEm }): Ato => ({
+    ({ tipo, data, criadoEm, lido }): Ato => ({
       data: data || diaDoCarimbo(criadoEm),
       nome: `${tipo || 'Publicação'} no DJEN`,
       de: 'DJEN',
+      nova: !lido,
     }),
   );
   const ultima = noBanco?.ultimaPublicacao ?? '';
@@ -58,6 +60,13 @@ export function atosDe(noBanco: NoBanco | undefined, { alertas = [], eventos = [
       ({ titulo, data, criadoEm }): Ato => ({ data: data || diaDoCarimbo(criadoEm), nome: titulo, de: 'escritório' }),
     ),
   ]);
+}
+
+/** What a line that says "1 nova" has to name: the latest that nobody has dealt with, else what happened last. */
+export function atoEmDestaque(noBanco: NoBanco | undefined, alertas: readonly AlertaDjen[] = []): Ato | undefined {
+  const novos = { ultimoMovimento: noBanco?.movimentoNovo ?? null, ultimaPublicacao: '' };
+  const [novo] = atosDe(novos, { alertas: alertas.filter(({ lido }) => !lido) });
+  return novo ?? atosDe(noBanco, { alertas })[0];
 }
 
 /** How many publications the gazette has of a lawsuit; empty without any. */

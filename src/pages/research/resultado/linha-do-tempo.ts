@@ -5,16 +5,21 @@ import { complementosDe, dia } from '../textos.js';
 
 const PRIMEIRAS = 60;
 
-function comoLinha(movimento: Movimentacao): HTMLElement {
+/** One of a followed lawsuit may be new: courts enter acts weeks after their day. */
+type Movimento = Movimentacao & { nova?: boolean };
+
+function comoLinha(movimento: Movimento): HTMLElement {
   const linha = el('li');
   linha.append(el('b', dia(movimento.data)), ` ${movimento.nome || `Código ${movimento.codigo ?? ''}`}`);
+  if (movimento.nova) linha.append(' ', el('span', 'nova', 'selo bom'));
   const complementos = complementosDe(movimento);
   if (complementos.length) linha.append(el('small', complementos.join(' · ')));
   return linha;
 }
 
-/** The movements of a lawsuit, in the order given, with a filter. */
-export function linhaDoTempo(movimentos: readonly Movimentacao[]): HTMLElement {
+/** The movements of a lawsuit in the order given, what nobody has seen before the others, with a filter. */
+export function linhaDoTempo(dados: readonly Movimento[]): HTMLElement {
+  const movimentos = [...dados.filter(({ nova }) => nova), ...dados.filter(({ nova }) => !nova)];
   const caixa = el('div', undefined, 'linha-do-tempo');
   const filtro = toolbarInput('Filtrar movimentações (ex.: sentença, citação, recurso)');
   const lista = el('ol');

@@ -1,12 +1,7 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import { formatar } from '../../../shared/identificadores.js';
 import { identificar } from '../../../shared/research/classificacao.js';
-import type {
-  EstadoFonte,
-  ItemPesquisa,
-  ProcessoConsolidado,
-  ResumoConsulta,
-} from '../../../shared/research/pesquisa.js';
+import type { EstadoFonte, ProcessoConsolidado, ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { btn, card, el, selectOptions, toolbarInput } from '../../base/elementos.js';
 import { trocar } from '../../base/tabela.js';
 import { contem, juntar } from '../textos.js';
@@ -22,8 +17,12 @@ export interface OpcoesResultado {
   aoAdicionar?(processos: readonly ProcessoConsolidado[]): unknown;
   aoAprofundar?(texto: string): unknown;
   abrirLink?(endereco: string): unknown;
-  /** Hears of publications whose texts have come into sight. */
-  aoLer?(publicacoes: readonly ItemPesquisa[]): unknown;
+  /** Whether its user came for the publications' texts. */
+  paraLer?: boolean;
+  /** Receives the publications' texts once they are drawn, by their keys, and whether one is all that there is. */
+  aoMostrarTextos?(textos: ReadonlyMap<string, HTMLElement>, so: boolean): unknown;
+  /** The way to the page of a lawsuit that the office has registered; nothing for any other. */
+  abrirCadastrado?(numero: string): (() => unknown) | undefined;
   aoAcompanhar?(numero: string, processo: ProcessoConsolidado): unknown;
   aoAbrirTribunal?(numero: string, alvo?: ProcessoConsolidado | { sistema: string }): unknown;
   /** Reads a lawsuit at its court, with the user's help where the court asks for it. */
@@ -137,7 +136,10 @@ function criarQuadro(alvo: HTMLElement) {
     const visiveis = <T extends { numero?: string; tribunal?: string }>(lista: readonly T[]) =>
       lista.filter((um) => doTribunal(um) && contem(um, filtro.value));
     const achados = visiveis(processos);
-    const publicacoes = visiveis(itens.filter((item) => item.tipo === 'publicacao'));
+    const publicadas = itens.filter((item) => item.tipo === 'publicacao');
+    const publicacoes = visiveis(publicadas);
+    const soUma = !parcial && publicadas.length === 1 && Boolean(publicadas[0]!.trecho);
+    const paraLer = opcoes.paraLer || tipo === 'cnj';
     const instancias = tipo === 'cnj' ? visiveis(instanciasDe(itens)) : [];
     const oficiais = instancias.filter(({ oficial }) => oficial);
     const naOrdem = [...oficiais, ...instancias.filter(({ oficial }) => !oficial)];
@@ -149,7 +151,7 @@ function criarQuadro(alvo: HTMLElement) {
       { chave: 'empresa', se: cadastro, dados: cadastro, desenhar: () => cartaoDaEmpresa(cadastro!, opcoes) },
       {
         chave: 'processos',
-        dados: [achados, semNenhum],
+        dados: [achados, semNenhum, achados.map(({ numero }) => Boolean(opcoes.abrirCadastrado?.(numero)))],
         desenhar: () => cartaoDeProcessos(resumo, achados, selecionados, opcoes),
       },
       ...naOrdem.map((item) => ({
@@ -167,8 +169,8 @@ function criarQuadro(alvo: HTMLElement) {
       {
         chave: 'publicacoes',
         se: publicacoes.length,
-        dados: publicacoes,
-        desenhar: () => cartaoDePublicacoes(publicacoes, recolhivel, tipo === 'cnj', opcoes),
+        dados: [publicacoes, soUma],
+        desenhar: () => cartaoDePublicacoes(publicacoes, recolhivel, { aberto: paraLer, so: soUma }, opcoes),
       },
       { chave: 'fontes', se: fontes.length, dados: fontes, desenhar: () => cartaoDasFontes(fontes, recolhivel) },
       {

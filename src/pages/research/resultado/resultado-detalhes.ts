@@ -1,7 +1,6 @@
 import { FONTE_MNI, type ItemPesquisa, type Movimentacao } from '../../../shared/research/pesquisa.js';
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, card, el } from '../../base/elementos.js';
-import { observarVistos } from '../../base/em-vista.js';
 import { momento } from '../../base/formatos.js';
 import { dia, faixa, ficha, juntar } from '../textos.js';
 import { linhaDoTempo } from './linha-do-tempo.js';
@@ -64,21 +63,13 @@ export function cartaoDoDetalheQueFalta(parcial: boolean): HTMLElement {
 /** The length at which the source cuts its excerpts. */
 const TRECHO = 700;
 
-function comoArtigo(
-  publicacao: ItemPesquisa,
-  { abrirLink }: OpcoesResultado,
-  observar?: (texto: HTMLElement, publicacao: ItemPesquisa) => void,
-): HTMLElement {
+function comoArtigo(publicacao: ItemPesquisa, { abrirLink }: OpcoesResultado): HTMLElement {
   const { data, titulo, descricao, destinatarios, advogados, trecho = '', url = '' } = publicacao;
   const artigo = el('li');
   artigo.append(el('b', juntar([dia(data), titulo])), el('p', descricao, 'dica'));
   if (destinatarios?.length) artigo.append(el('p', `Destinatários: ${destinatarios.join('; ')}`));
   if (advogados?.length) artigo.append(el('p', `Advogados: ${advogados.join('; ')}`));
-  if (trecho) {
-    const texto = el('p', trecho + (trecho.length >= TRECHO ? '…' : ''));
-    artigo.append(texto);
-    observar?.(texto, publicacao);
-  }
+  if (trecho) artigo.append(el('p', trecho + (trecho.length >= TRECHO ? '…' : '')));
   if (abrirLink && url.endsWith('/certidao')) artigo.append(btn('Abrir certidão oficial', () => abrirLink(url)));
   return artigo;
 }
@@ -86,7 +77,7 @@ function comoArtigo(
 export function cartaoDePublicacoes(
   publicacoes: readonly ItemPesquisa[],
   recolhivel: Recolhivel,
-  aberto: boolean,
+  { aberto, so }: { aberto: boolean; so: boolean },
   opcoes: OpcoesResultado,
 ): HTMLElement {
   const cartao = card();
@@ -95,8 +86,10 @@ export function cartaoDePublicacoes(
     recolhivel(titulo, aberto, () => {
       const lista = el('ul', undefined, 'linhas publicacoes');
       const novas = publicacoes.toSorted((a, b) => ordemDeTexto(b.data ?? '', a.data ?? ''));
-      const observar = opcoes.aoLer && observarVistos(opcoes.aoLer);
-      lista.append(...novas.map((publicacao) => comoArtigo(publicacao, opcoes, observar)));
+      const textos = new Map(novas.map((publicacao) => [publicacao, comoArtigo(publicacao, opcoes)]));
+      lista.append(...textos.values());
+      const comChave = [...textos].flatMap(([{ chave }, texto]) => (chave ? [[chave, texto] as const] : []));
+      opcoes.aoMostrarTextos?.(new Map(comChave), so);
       return [lista];
     }),
   );

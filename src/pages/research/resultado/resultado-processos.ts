@@ -62,7 +62,7 @@ export function cartaoDeProcessos(
   selecionados: Set<string>,
   opcoes: OpcoesResultado,
 ): HTMLElement {
-  const { aoAdicionar, aoAprofundar, aoAcompanhar, aoAbrirTribunal } = opcoes;
+  const { aoAdicionar, aoAprofundar, aoAcompanhar, aoAbrirTribunal, abrirCadastrado } = opcoes;
   const adicionar = () => {
     const escolhidos = resumo.processos.filter(({ numero }) => selecionados.has(numero));
     if (!escolhidos.length) throw new Error('Marque ao menos um processo.');
@@ -93,14 +93,21 @@ export function cartaoDeProcessos(
     return rotulo;
   }
 
+  /** The office's own are followed already: whoever has read their publications goes on in the lawsuit. */
+  function seguir(processo: ProcessoConsolidado) {
+    const { numero } = processo;
+    const abrir = abrirCadastrado?.(numero);
+    if (abrir) return [['Abrir processo', abrir] as const];
+    return aoAcompanhar ? [['Monitorar', () => aoAcompanhar(numero, processo)] as const] : [];
+  }
   const acoesDe = (processo: ProcessoConsolidado) => [
     ...(aoAprofundar && resumo.tipo !== 'cnj'
       ? [['Aprofundar', () => aoAprofundar(processo.numeroFormatado || processo.numero)] as const]
       : []),
-    ...(aoAcompanhar ? [['Monitorar', () => aoAcompanhar(processo.numero, processo)] as const] : []),
+    ...seguir(processo),
     ...(aoAbrirTribunal ? [['Buscar no tribunal', () => aoAbrirTribunal(processo.numero, processo)] as const] : []),
   ];
-  const comAcoes = Boolean(aoAprofundar || aoAcompanhar || aoAbrirTribunal);
+  const comAcoes = Boolean(aoAprofundar || aoAcompanhar || aoAbrirTribunal || abrirCadastrado);
   const colunas = COLUNAS.filter(([, dizer]) => visiveis.some(dizer));
   const titulos = ['Número', ...colunas.map(([titulo]) => titulo), ...(comAcoes ? ['Ações'] : [])];
   cartao.append(
