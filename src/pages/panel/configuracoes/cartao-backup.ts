@@ -15,8 +15,9 @@ const DA_EQUIPE =
 /** What the last restore of this visit has left to be known. */
 let daRestauracao = '';
 
-const descreverRestauracao = ({ backupSeguranca, semMonitorados }: BackupRestaurado): string =>
+const descreverRestauracao = ({ backupSeguranca, semMonitorados, perdidos }: BackupRestaurado): string =>
   [
+    ...(perdidos.length ? [`Este backup foi salvo sem ${nomearPerdidos(perdidos)}.`] : []),
     ...(semMonitorados
       ? [
           'Este backup é de uma versão anterior, sem os processos monitorados e as novidades. Continuam os que estavam neste computador: confira-os em Pesquisas públicas.',

@@ -38,7 +38,8 @@ function formulario(titulo: string, campos: readonly HTMLElement[], rotulo: stri
   controles.append(grade, el('button', rotulo, 'btn primary'));
   form.append(controles);
   mostrarErrosNosCampos(form);
-  const guardado = protegerRascunho(form);
+  // Each card has a button of its own, and one of them was pressed.
+  const guardado = protegerRascunho(form, undefined, `Descartar o que falta salvar em “${titulo}”?`);
   form.addEventListener('submit', (evento) => {
     evento.preventDefault();
     // Read first: the fields of a resting form send nothing.
