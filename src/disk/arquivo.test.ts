@@ -3,7 +3,7 @@ import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
-import { renomear } from './arquivo.js';
+import { insistir, renomear } from './arquivo.js';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -36,4 +36,14 @@ test.each([
   expect(chamadas).toHaveBeenCalledTimes(tentativas);
   expect(readFileSync(arquivo, 'utf8')).toBe(conteudo);
   expect(existsSync(novo)).toBe(conteudo === 'antigo');
+});
+
+test('what a day hangs on is tried again until its time is over', () => {
+  const [novo, arquivo] = ['novo', 'antigo'].map((nome) => join(novaPasta(), nome)) as [string, string];
+  writeFileSync(novo, 'novo');
+  recusar(10, 'EBUSY');
+  const trocar = () => renomear(novo, arquivo, 'linux');
+  expect(() => insistir(trocar, performance.now() - 1, 'win32')).toThrow('EBUSY');
+  insistir(trocar, performance.now() + 60_000, 'win32');
+  expect(readFileSync(arquivo, 'utf8')).toBe('novo');
 });

@@ -77,6 +77,12 @@ export async function descarregarTodos(arquivos: readonly string[]): Promise<voi
 const ESPERAS = [10, 20, 40, 80, 160, 320, 640];
 const RECUSAS_DO_MOMENTO = ['EPERM', 'EACCES', 'EBUSY'];
 
+const doMomento = (erro: unknown): boolean => RECUSAS_DO_MOMENTO.includes((erro as NodeJS.ErrnoException).code ?? '');
+
+/** Whether a file lies there that can't be read: a bad sector, a virus scanner, another owner. One that is in use can. */
+export const ilegivel = (erro: unknown): boolean =>
+  ['EIO', 'EACCES', 'EPERM', 'UNKNOWN'].includes((erro as NodeJS.ErrnoException).code ?? '');
+
 /**
  * Changes a name on the disk. Windows refuses for a moment while a virus scanner, the search index or a synchronised
  * folder has the file open.
@@ -87,12 +93,27 @@ function comPaciencia(mudar: () => void, sistema: NodeJS.Platform): void {
       mudar();
       return;
     } catch (erro) {
-      if (!RECUSAS_DO_MOMENTO.includes((erro as NodeJS.ErrnoException).code ?? '')) throw erro;
+      if (!doMomento(erro)) throw erro;
     }
-    // Nothing may happen between an operation's first read and its last write, so this waits without letting go.
-    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, espera);
+    esperar(espera);
   }
   mudar();
+}
+
+/** Nothing may happen between an operation's first read and its last write, so this waits without letting go. */
+const esperar = (ms: number) => Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms);
+
+/** Goes on trying until a moment of `performance.now()`: for what a day's work hangs on. */
+export function insistir(mudar: () => void, ate: number, sistema: NodeJS.Platform = process.platform): void {
+  for (;;) {
+    try {
+      mudar();
+      return;
+    } catch (erro) {
+      if (sistema !== 'win32' || !doMomento(erro) || performance.now() > ate) throw erro;
+    }
+    esperar(100);
+  }
 }
 
 /** Gives a file or a folder its name, in place of whatever had it. */
@@ -160,9 +181,12 @@ export function gravarArquivo(arquivo: string, conteudo: Conteudo, opcoes: Opcoe
   }
 }
 
+/** A damaged file's other name. */
+export const nomeDeLado = (arquivo: string): string => `${arquivo}.danificado-${randomUUID()}`;
+
 /** Gives a damaged file a name of its own, so that a new one can take its place. Answers it. */
 export function porDeLado(arquivo: string): string {
-  const deLado = `${arquivo}.danificado-${randomUUID()}`;
+  const deLado = nomeDeLado(arquivo);
   renomear(arquivo, deLado);
   return deLado;
 }

@@ -1,14 +1,27 @@
 /** What attachments, task proofs and the repository share: files copied into a folder of the store under new names. */
 
 import { randomUUID } from 'node:crypto';
-import { chmodSync, constants, copyFileSync, existsSync, lstatSync, readFileSync, rmSync, statSync } from 'node:fs';
+import {
+  chmodSync,
+  closeSync,
+  constants,
+  copyFileSync,
+  existsSync,
+  lstatSync,
+  openSync,
+  readFileSync,
+  readSync,
+  renameSync,
+  rmSync,
+  statSync,
+} from 'node:fs';
 import { basename, dirname, extname, join, win32 } from 'node:path';
 import { agoraIso } from '../shared/datas.js';
 import type { Cancelado, Sucesso } from '../shared/pedidos.js';
 import type { AbrirCaminho, Dialogos } from '../shared/sistema.js';
 import type { AnexoArquivo } from '../shared/store/arquivos.js';
 import { comoTexto, mensagemDe } from '../shared/texto.js';
-import { criarPasta, descarregarArquivo, descarregarPasta, gravarArquivo } from './arquivo.js';
+import { criarPasta, descarregarArquivo, descarregarPasta, gravarArquivo, ilegivel } from './arquivo.js';
 
 export interface Contexto {
   /** The data folder. */
@@ -79,6 +92,21 @@ export function substituir<T>(
 }
 
 /**
+ * Refuses where another program has the stored file of a record open and lets nobody delete it, as Windows does: the
+ * record would let go of a file that stays for good.
+ */
+export function exigirFechado(pasta: string, anexo: AnexoArquivo): void {
+  if (!nomeGuardadoValido(anexo.arquivo)) return;
+  const caminho = join(pasta, anexo.arquivo);
+  try {
+    // What may be renamed may be deleted; to its own name nothing changes.
+    if (estaGuardado(caminho)) renameSync(caminho, caminho);
+  } catch (erro) {
+    throw new Error(`“${anexo.nome}” está aberto em outro programa. Feche-o e tente de novo.`, { cause: erro });
+  }
+}
+
+/**
  * Deletes the stored file of a record, and no other file ever. A damaged backup may have brought the record twice: the
  * file then stays for the one among `restantes` that still names it.
  */
@@ -94,6 +122,22 @@ export function apagarSemDono(
 
 /** Whether a stored file stands there. A link in its place may have been planted, and would give any file away. */
 export const estaGuardado = (caminho: string): boolean => existsSync(caminho) && lstatSync(caminho).isFile();
+
+/** The same, if it can be read: the disk may have lost it, or a virus scanner taken it. One in use elsewhere is there. */
+export function estaLegivel(caminho: string): boolean {
+  if (!estaGuardado(caminho)) return false;
+  let descritor: number | undefined;
+  try {
+    descritor = openSync(caminho, 'r');
+    readSync(descritor, Buffer.alloc(1));
+    return true;
+  } catch (erro) {
+    if (ilegivel(erro)) return false;
+    throw erro;
+  } finally {
+    if (descritor !== undefined) closeSync(descritor);
+  }
+}
 
 /** The path of a stored file, or the caller's own refusal. */
 export function caminhoGuardado(pasta: string, nome: unknown, recusas: { invalido: string; ausente: string }): string {

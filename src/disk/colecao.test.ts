@@ -38,4 +38,7 @@ test('a list in parts writes the last one alone, and reads as one', () => {
   const mudaram = partes.filter((parte, i) => readFileSync(join(pasta, parte), 'utf8') !== antes[i]);
   expect(mudaram).toEqual([partes[1]]);
   expect(colecao.ler(pasta)[5]).toEqual({ id: 5, texto: 'b' });
+  // Replaced as a whole, it keeps nothing of what any part had.
+  const novas = colecao.repartir(pasta, [{ id: 99, texto: 'c' }]);
+  expect(partes.map((parte) => novas.get(parte))).toEqual([[{ id: 99, texto: 'c' }], [], [], [], []]);
 });

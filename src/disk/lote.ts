@@ -8,6 +8,8 @@ import {
   descarregarArquivo,
   descarregarPasta,
   gravarArquivo,
+  ilegivel,
+  insistir,
   type OpcoesDeEscrita,
   remover,
   renomear,
@@ -87,18 +89,20 @@ function ligar(arquivo: string, copia: string): void {
   renomear(novo, copia);
 }
 
-/** Copies a data file; on a full disk a second name has to do. */
-function copiar(arquivo: string, copia: string, opcoes: OpcoesDeEscrita): void {
+/** Copies a data file; on a full disk, or of a file that can't be read, a second name has to do. Answers whether it had. */
+function copiar(arquivo: string, copia: string, opcoes: OpcoesDeEscrita): boolean {
   try {
     gravarArquivo(copia, readFileSync(arquivo), opcoes);
+    return false;
   } catch (erro) {
-    if ((erro as NodeJS.ErrnoException).code !== 'ENOSPC') throw erro;
+    if ((erro as NodeJS.ErrnoException).code !== 'ENOSPC' && !ilegivel(erro)) throw erro;
     ligar(arquivo, copia);
+    return true;
   }
 }
 
 /** The same the other way round, for files that may be as large as the office: some disks know no second names. */
-function guardarGrande(arquivo: string, copia: string): void {
+export function guardarGrande(arquivo: string, copia: string): void {
   criarPasta(dirname(copia), EM_LOTE.modoDaPasta);
   try {
     ligar(arquivo, copia);
@@ -112,10 +116,20 @@ export function trocar(pasta: string, { guarda, marcador, anotacao, colecoes, gu
   const arquivos = [...guardados, ...colecoes];
   const existe = (arquivo: string): boolean => existsSync(join(pasta, arquivo));
   for (const arquivo of guardados.filter(existe)) guardarGrande(join(pasta, arquivo), join(pasta, guarda, arquivo));
+  /** Nothing can be done with them but to give them a second name. */
+  const ilegiveis = new Set<string>();
   for (const arquivo of colecoes.filter(existe)) {
-    gravarArquivo(join(pasta, guarda, arquivo), readFileSync(join(pasta, arquivo)), EM_LOTE);
+    const antes = lerSeDer(join(pasta, arquivo));
+    if (antes) gravarArquivo(join(pasta, guarda, arquivo), antes, EM_LOTE);
+    else {
+      guardarGrande(join(pasta, arquivo), join(pasta, guarda, arquivo));
+      ilegiveis.add(arquivo);
+    }
   }
-  descarregar(join(pasta, guarda), arquivos);
+  descarregar(
+    join(pasta, guarda),
+    arquivos.filter((arquivo) => !ilegiveis.has(arquivo)),
+  );
   const novas = descarregar(join(pasta, guarda, PREPARO), colecoes);
   descarregarPastas(join(pasta, guarda, PREPARO), guardados);
   const resumos = novas.map((arquivo) => [arquivo, resumoDe(readFileSync(preparado(pasta, guarda, arquivo)))]);
@@ -140,6 +154,16 @@ export function lerMarcador(pasta: string, marcador: string): Record<string, unk
   }
 }
 
+/** The bytes of a file; nothing where the disk doesn't give them. */
+function lerSeDer(arquivo: string): Buffer | undefined {
+  try {
+    return readFileSync(arquivo);
+  } catch (erro) {
+    if (ilegivel(erro)) return undefined;
+    throw erro;
+  }
+}
+
 /** Whether a marker names a folder that lies in the data folder. */
 export function ehGuarda(pasta: string, nome: unknown): nome is string {
   if (typeof nome !== 'string') return false;
@@ -154,29 +178,38 @@ interface Desfeito {
   guardados?: readonly string[];
   /** Of the new collections, as the marker has them. Older markers have none. */
   resumos: unknown;
+  /** Leaves a collection alone that somebody has written since: for changes that each of them can do without. */
+  soIntactas?: boolean;
 }
+
+/** Milliseconds for which giving files back may wait for other programs. */
+const PACIENCIA = 6000;
 
 /**
  * Makes the files what they were before; one without a copy didn't exist. It may come late, after more work was done:
  * what a collection holds then stays in the guard folder under a new name, and the answer is true.
  */
-export function desfazer(pasta: string, { guarda, colecoes, guardados = [], resumos }: Desfeito): boolean {
+export function desfazer(pasta: string, { guarda, colecoes, guardados = [], resumos, soIntactas }: Desfeito): boolean {
   const devolvidos: string[] = [];
+  const ate = performance.now() + PACIENCIA;
   // Flushed together in the end: as long as the marker is there, a second attempt finds the same copies.
   const devolver = (arquivo: string): void => {
     const antes = join(pasta, guarda, arquivo);
-    if (existsSync(antes)) copiar(antes, join(pasta, arquivo), { semDescarga: true, modo: 0o600 });
-    else rmSync(join(pasta, arquivo), { force: true });
-    devolvidos.push(arquivo);
+    let ligado = false;
+    insistir(() => {
+      if (existsSync(antes)) ligado = copiar(antes, join(pasta, arquivo), { semDescarga: true, modo: 0o600 });
+      else rmSync(join(pasta, arquivo), { force: true });
+    }, ate);
+    if (!ligado) devolvidos.push(arquivo);
   };
   // The prepared files go first: the disk may be full.
   rmSync(join(pasta, guarda, PREPARO), { recursive: true, force: true });
   const novos = comoRegistro(resumos);
   for (const arquivo of novos ? colecoes.filter((outro) => Object.hasOwn(novos, outro)) : colecoes) {
-    const antes = lerSeHouver(join(pasta, guarda, arquivo));
-    const agora = lerSeHouver(join(pasta, arquivo));
-    if (agora && antes?.equals(agora)) continue;
+    if (mesmoArquivo(join(pasta, guarda, arquivo), join(pasta, arquivo))) continue;
+    const agora = existsSync(join(pasta, arquivo)) ? readFileSync(join(pasta, arquivo)) : undefined;
     if (agora && resumoDe(agora) !== novos?.[arquivo]) {
+      if (soIntactas) continue;
       copiar(join(pasta, arquivo), join(pasta, guarda, `${randomUUID()}-${basename(arquivo)}`), { modo: 0o600 });
     }
     devolver(arquivo);
@@ -195,11 +228,13 @@ export function desfazer(pasta: string, { guarda, colecoes, guardados = [], resu
   return guardaTrabalho(pasta, guarda);
 }
 
-/** Whether two names lead to one file, as a stored file's copy does until another takes its place. */
+/** Whether two names lead to one file, as a stored file's copy does until another takes its place, or to equal ones. */
 function mesmoArquivo(um: string, outro: string): boolean {
   const [a, b] = [um, outro].map((caminho) => statSync(caminho, { bigint: true, throwIfNoEntry: false }));
   if (!a || !b) return false;
-  return (a.ino === b.ino && a.dev === b.dev) || (a.size === b.size && readFileSync(um).equals(readFileSync(outro)));
+  if (a.ino === b.ino && a.dev === b.dev) return true;
+  const bytes = a.size === b.size ? lerSeDer(um) : undefined;
+  return bytes?.equals(readFileSync(outro)) ?? false;
 }
 
 /**
@@ -220,8 +255,6 @@ function descarregarIntactos(pasta: string, arquivos: readonly string[]): void {
 /** Whether a guard folder keeps work that was done after a change had failed, perhaps since an earlier attempt to undo it. */
 export const guardaTrabalho = (pasta: string, guarda: string): boolean =>
   readdirSync(join(pasta, guarda)).some((nome) => /^[0-9a-f-]{36}-/.test(nome));
-
-const lerSeHouver = (arquivo: string): Buffer | undefined => (existsSync(arquivo) ? readFileSync(arquivo) : undefined);
 
 /** Removes a guard folder to which a marker still leads: in one step, for half of the copies would be worse than all. */
 function esconder(pasta: string, guarda: string): void {

@@ -32,6 +32,7 @@ import {
 } from '../shared/store/escritorio.js';
 import type { Processo } from '../shared/store/processos.js';
 import { comoRegistro } from '../shared/texto.js';
+import type { ArquivosNotados } from './arquivos-sumidos.js';
 
 /** The members by which a record names one of another collection. */
 export type Vinculo = 'clienteId' | 'processoId' | 'departamentoId';
@@ -184,6 +185,7 @@ export const DO_COMPUTADOR = {
   proprietario: objeto('email-proprietario.json', {}),
   servidor: objeto('servidor-nuvem.json', {}),
   origem: objeto('origem-dos-dados.json', {}),
+  arquivos: objeto<ArquivosNotados>('arquivos-do-escritorio.json', {}, { recomeca: 'lista dos arquivos' }),
   /** Earlier versions kept there what the alert box couldn't take; it is read once. */
   adiados: lista('alertas-adiados.json', { recomeca: 'novidades adiadas' }),
   consumo: objeto('consumo-ia-nuvem-lab.json', {}, { recomeca: 'contagem de uso da IA' }),

@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Colecao } from '../disk/colecao.js';
+import { type Colecao, ehParte } from '../disk/colecao.js';
 import { serializar } from '../disk/json.js';
 import { descartar, desfazer, ehGuarda, encerrar, lerMarcador, preparar, trocar } from '../disk/lote.js';
+import { comoRegistro } from '../shared/texto.js';
 import { TODAS } from './colecoes.js';
 
 /** Collections as they will stand together. */
@@ -37,10 +38,12 @@ export function emConjunto(pasta: string, mudar: (conjunto: Conjunto) => void): 
   }
 
   const guarda = `mudanca-${randomUUID()}`;
-  const colecoes = [...novas.keys()].map(({ arquivo }) => arquivo);
+  const arquivos = new Map(
+    [...novas].flatMap(([colecao, lista]) => [...(colecao.repartir?.(pasta, lista) ?? [[colecao.arquivo, lista]])]),
+  );
   try {
-    for (const [{ arquivo }, lista] of novas) preparar(pasta, guarda, arquivo, Buffer.from(serializar(lista)));
-    trocar(pasta, { guarda, marcador: MARCADOR, colecoes });
+    for (const [arquivo, valor] of arquivos) preparar(pasta, guarda, arquivo, Buffer.from(serializar(valor)));
+    trocar(pasta, { guarda, marcador: MARCADOR, colecoes: [...arquivos.keys()] });
   } catch (erro) {
     if (!reverter(pasta).trabalho) descartar(join(pasta, guarda));
     throw erro;
@@ -56,6 +59,11 @@ export function reverter(pasta: string): { trabalho?: string } {
   if (!existsSync(join(pasta, MARCADOR))) return {};
   const { pasta: guarda, resumos } = lerMarcador(pasta, MARCADOR);
   if (!ehGuarda(pasta, guarda)) throw new Error('O registro do que havia antes está danificado');
-  const comTrabalho = desfazer(pasta, { guarda, colecoes: TODAS.map(({ arquivo }) => arquivo), resumos });
+  const colecoes = [
+    ...TODAS.map(({ arquivo }) => arquivo),
+    ...Object.keys(comoRegistro(resumos) ?? {}).filter(ehParte),
+  ];
+  // Half a change of names is a small thing beside a day's work that would go with the other half.
+  const comTrabalho = desfazer(pasta, { guarda, colecoes, resumos, soIntactas: true });
   return { trabalho: encerrar(pasta, MARCADOR, guarda, comTrabalho) };
 }

@@ -4,7 +4,12 @@ import { dirname, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../testing/pasta-de-testes.js';
 import { serializar } from '../disk/json.js';
+import type { Minuta } from '../shared/documents/minutas.js';
+import type { Cliente } from '../shared/store/clientes.js';
+import type { Processo } from '../shared/store/processos.js';
+import { dadosParaBackup } from './backup/conteudo-a-gravar.js';
 import { COLECOES } from './colecoes.js';
+import { emConjunto } from './mudanca-conjunta.js';
 import { prepararDados, recuperarDados } from './recuperacao.js';
 
 const UUID = '0f8fad5b-d9cb-469f-a165-70867728950e';
@@ -111,7 +116,61 @@ test('a damaged file that can begin anew is put aside and told; what the office 
   expect(nomes.sort()).toEqual([
     'alertas-djen.json',
     'alertas-djen.json.danificado',
+    'arquivos-do-escritorio.json',
     'cadastro-agenda.json',
     'consumo-ia-nuvem-lab.json.danificado',
   ]);
+});
+
+test('a list whose file has gone is missed at the next start, and in backups until it is back', () => {
+  gravar('cadastro-agenda.json', '[{"id":"e1"}]');
+  gravar('cadastro-pecas.json', '[]');
+  gravar('cadastro-pecas/cadastro-pecas-2.json', '[]');
+  expect(prepararDados(pasta, String)).toEqual([]);
+  for (const nome of ['cadastro-agenda.json', 'cadastro-pecas/cadastro-pecas-2.json']) fs.rmSync(join(pasta, nome));
+  expect(prepararDados(pasta, String)).toEqual([
+    expect.stringContaining('cadastro-agenda.json, cadastro-pecas-2.json'),
+  ]);
+  expect(prepararDados(pasta, String)).toEqual([]);
+  expect(dadosParaBackup(pasta).perdidos).toEqual(['“cadastro-agenda.json”', '“cadastro-pecas-2.json”']);
+  gravar('cadastro-agenda.json', '[{"id":"e1"}]');
+  expect(dadosParaBackup(pasta).perdidos).toEqual(['“cadastro-pecas-2.json”']);
+});
+
+test('several lists change together, long ones in their parts; a disk that drops meanwhile takes no later work back', () => {
+  const { minutas, processos, clientes } = COLECOES;
+  const longas = Array.from({ length: 5 }, (_, id) => ({ id: `m${id}`, texto: 'x'.repeat(700_000) }) as Minuta);
+  minutas.gravar(pasta, longas.slice(0, 4));
+  minutas.gravar(pasta, longas);
+  clientes.gravar(pasta, [{ id: 'c1', nome: 'Ana' } as Cliente]);
+  const mudar = (nome: string) =>
+    emConjunto(pasta, ({ ler, gravar: trocar }) => {
+      trocar(minutas, ler(minutas).slice(1));
+      // The second change to a list goes on from the first.
+      trocar(minutas, ler(minutas).slice(1));
+      trocar(clientes, [{ id: 'c1', nome } as Cliente]);
+    });
+  mudar('Bia');
+  expect(minutas.ler(pasta).map(({ id }) => id)).toEqual(['m2', 'm3', 'm4']);
+
+  const { renameSync } = fs;
+  let caiu = false;
+  fs.renameSync = (de, para) => {
+    caiu ||= para === join(pasta, clientes.arquivo);
+    if (caiu) throw Object.assign(new Error('EIO'), { code: 'EIO' });
+    renameSync(de, para);
+  };
+  syncBuiltinESMExports();
+  try {
+    expect(() => mudar('Caio')).toThrow('EIO');
+  } finally {
+    fs.renameSync = renameSync;
+    syncBuiltinESMExports();
+  }
+  processos.gravar(pasta, [{ id: 'novo' } as Processo]);
+  minutas.gravar(pasta, [...minutas.ler(pasta), { id: 'nova' } as Minuta]);
+  expect(recuperarDados(pasta)).toEqual([]);
+  expect(processos.ler(pasta)).toHaveLength(1);
+  expect(minutas.ler(pasta).at(-1)?.id).toBe('nova');
+  expect(clientes.ler(pasta)).toMatchObject([{ nome: 'Bia' }]);
 });

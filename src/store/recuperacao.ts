@@ -1,12 +1,13 @@
 import { existsSync, readdirSync } from 'node:fs';
-import { join } from 'node:path';
-import { porDeLado, renomear } from '../disk/arquivo.js';
+import { basename, join } from 'node:path';
+import { nomeDeLado, porDeLado } from '../disk/arquivo.js';
 import { registrosInteiros } from '../disk/json.js';
-import { descartar, guardaTrabalho, incompleta } from '../disk/lote.js';
+import { descartar, guardarGrande, guardaTrabalho, incompleta } from '../disk/lote.js';
 import { comPonto } from '../shared/escrita.js';
 import { mensagemDe } from '../shared/texto.js';
 import { PASTA_ANEXOS, PASTA_COMPROVANTES } from './arquivos/anexos.js';
 import { PASTA_REPOSITORIO } from './arquivos/repositorio.js';
+import { anotarArquivos } from './arquivos-sumidos.js';
 import { PASTA_SEGURANCA } from './backup/backup.js';
 import { PASTA_AUTOMATICOS } from './backup/backup-local-automatico.js';
 import { MARCADOR as RESTAURACAO, recuperarRestauracao } from './backup/restauracao.js';
@@ -61,18 +62,25 @@ function curar(pasta: string): string[] {
 function recomecar(pasta: string, { arquivo, gravar }: DoEscritorio<unknown>): void {
   const caminho = join(pasta, arquivo);
   const inteiros = registrosInteiros(caminho);
-  const deLado = porDeLado(caminho);
-  if (!inteiros.length) return;
+  if (!inteiros.length) {
+    porDeLado(caminho);
+    return;
+  }
+  // Until the new one takes its place the damaged one keeps it: whoever starts again after a crash has to be told, too.
+  const deLado = nomeDeLado(caminho);
+  guardarGrande(caminho, deLado);
   try {
     gravar(pasta, inteiros);
   } catch (erro) {
-    // The disk is full today: the next start finds it as it was.
-    renomear(deLado, caminho);
+    descartar(deLado);
     throw erro;
   }
 }
 
 const SEM_CLIENTES = `O arquivo ${COLECOES.clientes.arquivo} sumiu da pasta de dados, e com ele CPF, endereço e telefone dos clientes. Veja se o antivírus o guardou em quarentena e devolva-o com o Vestorin fechado, ou restaure um backup.`;
+
+const sumiram = (arquivos: readonly string[]): string =>
+  `Falta na pasta de dados o que estava lá da última vez: ${arquivos.map((arquivo) => basename(arquivo)).join(', ')}. Veja se o antivírus o guardou em quarentena e devolva-o com o Vestorin fechado, ou restaure um backup.`;
 
 /** Recovers the data, has damaged files begin anew, and brings in line what older versions had left. */
 export function prepararDados(pasta: string, comoFrase: (erro: unknown) => string): string[] {
@@ -82,6 +90,10 @@ export function prepararDados(pasta: string, comoFrase: (erro: unknown) => strin
   if (MUDANCAS.some(({ marcador }) => existsSync(join(pasta, marcador)))) return recados;
   tentar('Clientes de versões anteriores requerem revisão:', () => {
     if (conversao.executar(pasta).sumiram) recados.push(SEM_CLIENTES);
+  });
+  tentar('Arquivos da pasta de dados não conferidos:', () => {
+    const sumidos = anotarArquivos(pasta);
+    if (sumidos.length) recados.push(sumiram(sumidos));
   });
   tentar('Vínculos de gestores existentes requerem revisão:', () => conciliarGestoresExistentes(pasta));
   return recados;

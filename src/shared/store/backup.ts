@@ -20,6 +20,8 @@ export interface BackupRestaurado {
   sucesso: true;
   /** The path of the encrypted copy of what the restore replaced. */
   backupSeguranca: string;
+  /** Documents that were gone when it was saved, as in `BackupSalvo`. */
+  perdidos: readonly string[];
   /** A backup of an earlier version: which lawsuits are followed, and their alerts, are as they were before. */
   semMonitorados?: true;
 }

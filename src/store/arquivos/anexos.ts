@@ -4,6 +4,7 @@ import {
   apagarSemDono,
   type Contexto,
   caminhoGuardado,
+  exigirFechado,
   formatoAceito,
   salvarCopia,
   substituir,
@@ -75,6 +76,7 @@ function criar<R, Alvo>({ pasta, dialogos, abrirCaminho }: Contexto, donos: Dono
     remover(alvo: Alvo): Sucesso {
       const anexo = anexoDe(alvo);
       if (anexo) {
+        exigirFechado(guarda, anexo);
         donos.registrar(alvo, null);
         apagar(anexo);
       }

@@ -1,5 +1,14 @@
 import { randomBytes } from 'node:crypto';
-import fs, { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import fs, {
+  fstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
 import { basename, dirname, join } from 'node:path';
 import { gzipSync } from 'node:zlib';
@@ -36,7 +45,8 @@ beforeEach(() => {
   raiz = novaPasta();
   pasta = join(raiz, 'dados');
   escolhido = join(raiz, 'copia.vestorinbackup');
-  gravar('processos-demo.json', [{ id: 'p1', numeroInterno: 7, cliente: 'João Gonçalves' }]);
+  gravar('cadastro-clientes.json', [{ id: 'c1', nome: 'João Gonçalves' }]);
+  gravar('processos-demo.json', [{ id: 'p1', numeroInterno: 7, clienteId: 'c1', cliente: 'João Gonçalves' }]);
   gravar('documentos-demo.json', [{ id: 'd1', anexo: { arquivo: ANEXO } }, null, { anexo: { arquivo: '../segredo' } }]);
   gravar('cadastro-prazos.json', [{ id: 't1', comprovante: { arquivo: COMPROVANTE } }]);
   gravar('escritorio-config.json', { nome: 'Souza & Lima' });
@@ -182,6 +192,7 @@ test('a backup says which documents it lacks and whose they are; a restore bring
   gravar('cadastro-clientes.json', [{ id: 'c1', nome: 'Ana Souza' }]);
   await backup.exportar('janela', SENHA);
   const inteiro = escolhido;
+  let incompleto: typeof escolhido;
   rmSync(join(pasta, ARQUIVO_VINCULADO));
   escolhido = join(raiz, 'sem o contrato.vestorinbackup');
   // Whoever archived it has given it up.
@@ -189,10 +200,52 @@ test('a backup says which documents it lacks and whose they are; a restore bring
   gravar('documentos-vinculados-v522/indice.json', [{ ...ITEM, ativo: true }]);
   expect(await backup.exportar('janela', SENHA)).toEqual({ sucesso: true, perdidos: ['“Contrato” (Ana Souza)'] });
   expect(await backup.verificar('janela', SENHA)).toMatchObject({ perdidos: ['“Contrato” (Ana Souza)'] });
+  // The other file is the last one to have it.
+  [escolhido, incompleto] = [inteiro, escolhido];
+  await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Falta neste computador “Contrato” (Ana Souza)');
+  escolhido = incompleto;
   await restaurar();
   escolhido = inteiro;
   await restaurar();
   expect(Object.keys(conteudo())).toContain(ARQUIVO_VINCULADO);
+});
+
+test('what lies on a bad sector keeps nobody from saving, nor from restoring what was there', async () => {
+  await backup.exportar('janela', SENHA);
+  const inteiro = escolhido;
+  const antes = conteudo();
+  /** By the disk's own numbers: another name doesn't help. */
+  const ruins = new Set([statSync(join(pasta, 'anexos-laboratorio', ANEXO)).ino]);
+  const { readSync, readFileSync: ler } = fs;
+  const falhar = () => {
+    throw Object.assign(new Error('EIO'), { code: 'EIO' });
+  };
+  Object.assign(fs, {
+    // It opens, begins well, and fails.
+    readSync: (descritor: number, bytes: Buffer, inicio = 0, quantos = bytes.length, posicao = 0) =>
+      ruins.has(fstatSync(descritor).ino) && posicao ? falhar() : readSync(descritor, bytes, inicio, quantos, posicao),
+    readFileSync: (caminho: string, opcoes: null) =>
+      ruins.has(statSync(caminho).ino) ? falhar() : ler(caminho, opcoes),
+  });
+  syncBuiltinESMExports();
+  try {
+    escolhido = join(raiz, 'sem o anexo.vestorinbackup');
+    expect(await backup.exportar('janela', SENHA)).toMatchObject({ perdidos: [expect.any(String)] });
+    gravar('processos-demo.json', [{ id: 'p2' }]);
+    for (const nome of ['processos-demo.json', 'banco-processos.json']) ruins.add(statSync(join(pasta, nome)).ino);
+    await expect(backup.exportar('janela', SENHA)).rejects.toThrow('EIO');
+    escolhido = inteiro;
+    await restaurar();
+  } finally {
+    Object.assign(fs, { readSync, readFileSync: ler });
+    syncBuiltinESMExports();
+  }
+  expect(conteudo()).toMatchObject(antes);
+  const guardados = copias().filter((nome) => nome.endsWith('.json'));
+  expect(guardados.map((nome) => nome.replace(/.*[0-9a-f-]{36}-/, '')).sort()).toEqual([
+    'banco-processos.json',
+    'processos-demo.json',
+  ]);
 });
 
 describe('a backup that is not encrypted', () => {
@@ -222,7 +275,8 @@ describe('a backup that is not encrypted', () => {
     await restaurar(SENHA, true);
     const depois = conteudo();
     expect(JSON.parse(depois['sequencia-processos.json']!)).toEqual({ ultimo: 41 });
-    expect(depois['cadastro-clientes.json']).toBe('[]');
+    // Its lawsuits had their clients by name alone.
+    expect(JSON.parse(depois['cadastro-clientes.json']!)).toMatchObject([{ id: 'c1', revisaoIdentidade: true }]);
     for (const nome of [ARQUIVO_VINCULADO, 'banco-processos.json', 'alertas-djen.json']) {
       expect(depois[nome]).toBe(antes[nome]);
     }

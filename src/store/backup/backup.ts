@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, statSync } from 'node:fs';
 import { basename, dirname, join, resolve, sep } from 'node:path';
 import { acompanhar, gravarArquivo } from '../../disk/arquivo.js';
 import { estaGuardado } from '../../disk/arquivos-guardados.js';
+import { ehParte } from '../../disk/colecao.js';
+import { guardarGrande } from '../../disk/lote.js';
 import { agoraIso, hoje } from '../../shared/datas.js';
 import type { Cancelado } from '../../shared/pedidos.js';
 import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
@@ -14,8 +16,8 @@ import type {
   CopiasDeRestauracao,
 } from '../../shared/store/backup.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
-import { esquecer as esquecerConversao } from '../clientes/conversao.js';
-import { DO_COMPUTADOR } from '../colecoes.js';
+import { executar as converterClientes, esquecer as esquecerConversao } from '../clientes/conversao.js';
+import { DO_COMPUTADOR, TODAS } from '../colecoes.js';
 import { esquecer as esquecerImportacao } from '../importacao/diario-importacao.js';
 import { esquecer as esquecerMudanca } from '../mudanca-conjunta.js';
 import { ANTERIOR } from '../produto-anterior.js';
@@ -28,16 +30,34 @@ import { restaurar } from './restauracao.js';
 export const PASTA_SEGURANCA = 'backups-pre-restauracao';
 
 /** Keeps what a restore is about to replace and answers the path of the encrypted copy. */
-function guardarEstadoAtual(pasta: string, banco: Buffer, senha: unknown): string {
-  const danificados: string[] = [];
-  const dados = { ...dadosParaBackup(pasta, danificados), banco };
+function guardarEstadoAtual(pasta: string, banco: Buffer | undefined, senha: unknown): string {
   const nome = join(pasta, PASTA_SEGURANCA, `pre-restauracao-${Date.now()}-${randomUUID()}`);
   const copia = `${nome}.${EXTENSAO}`;
-  gravarArquivo(copia, cifrarBackup(pasta, dados, senha), PRIVADO);
+  const danificados = gravarComOQueSeLe((danificados, ilegiveis) => {
+    const dados = { ...dadosParaBackup(pasta, { danificados, ilegiveis }), banco };
+    gravarArquivo(copia, cifrarBackup(pasta, dados, senha), PRIVADO);
+  });
+  if (!banco) danificados.push(ARQUIVO_DO_BANCO);
+  // Under a second name also those that nobody can read.
   for (const danificado of danificados) {
-    gravarArquivo(`${nome}-${basename(danificado)}`, readFileSync(join(pasta, danificado)), PRIVADO);
+    guardarGrande(join(pasta, danificado), `${nome}-${basename(danificado)}`);
   }
   return copia;
+}
+
+/** Writes, and begins anew without each stored file that the disk doesn't give. Answers which collections are damaged. */
+function gravarComOQueSeLe(gravar: (danificados: string[], ilegiveis: Set<string>) => void): string[] {
+  const ilegiveis = new Set<string>();
+  for (;;) {
+    const danificados: string[] = [];
+    const conhecidos = ilegiveis.size;
+    try {
+      gravar(danificados, ilegiveis);
+      return danificados;
+    } catch (erro) {
+      if (ilegiveis.size === conhecidos) throw erro;
+    }
+  }
 }
 
 /** Notes from when the backup is that the user has in hands. */
@@ -47,6 +67,15 @@ function lembrarBackup(pasta: string, em: string): void {
   } catch (erro) {
     // The backup itself is written.
     console.warn('Data do backup não anotada:', mensagemDe(erro));
+  }
+}
+
+/** A backup of an early version has lawsuits whose clients are names. The next start tries again. */
+function converterRestaurados(pasta: string): void {
+  try {
+    converterClientes(pasta);
+  } catch (erro) {
+    console.warn('Clientes de versões anteriores requerem revisão:', mensagemDe(erro));
   }
 }
 
@@ -70,6 +99,21 @@ async function comBackup<T>(arquivo: string, senha: unknown, usar: (backup: Back
   }
 }
 
+/** What a backup that is about to be replaced has and this computer lacks, in the user's words. One that doesn't open may have all. */
+async function faltamSoAqui(arquivo: string, pasta: string, senha: unknown): Promise<readonly string[]> {
+  const { ausentes } = dadosParaBackup(pasta);
+  if (!ausentes.size) return [];
+  const temLa = await comBackup(arquivo, senha, async (backup) => {
+    const { guardados } = conferirConteudo(backup, () => true);
+    const { perdidos } = resumir(backup.conteudo);
+    return (caminho: string, nome: string) =>
+      guardados.has(caminho) || (ehColecao(caminho) && !perdidos.includes(nome));
+  }).catch(() => () => true);
+  return [...ausentes].flatMap(([caminho, nome]) => (temLa(caminho, nome) ? nome : []));
+}
+
+const ehColecao = (caminho: string): boolean => ehParte(caminho) || TODAS.some(({ arquivo }) => arquivo === caminho);
+
 interface Opcoes {
   pasta: string;
   dialogos: Dialogos;
@@ -90,6 +134,13 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
       if (!arquivo) return { cancelado: true };
       if (`${dirname(resolve(arquivo))}${sep}`.startsWith(`${resolve(pasta)}${sep}`)) {
         throw new Error('Esta é a pasta em que o Vestorin guarda os dados. Salve o backup em outra.');
+      }
+      const soAli = existsSync(arquivo) ? await faltamSoAqui(arquivo, pasta, senha) : [];
+      if (soAli.length) {
+        const nomes = new Intl.ListFormat('pt-BR').format(soAli.slice(0, 3));
+        throw new Error(
+          `Falta neste computador ${nomes}, e o backup que está em ${basename(arquivo)} pode ser o último a ter isso. Salve este com outro nome.`,
+        );
       }
       const em = agoraIso();
       const perdidos = await gravarBackup(arquivo, pasta, senha);
@@ -141,8 +192,10 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
         esquecerImportacao(pasta);
         esquecerConversao(pasta);
         esquecerMudanca(pasta);
+        converterRestaurados(pasta);
         const semMonitorados = !conteudo.guardados.has(ARQUIVO_DO_BANCO);
-        return { sucesso: true, backupSeguranca, ...(semMonitorados && { semMonitorados }) };
+        const { perdidos } = resumir(backup.conteudo);
+        return { sucesso: true, backupSeguranca, perdidos, ...(semMonitorados && { semMonitorados }) };
       });
     },
   };

@@ -1,6 +1,7 @@
 import { closeSync, openSync, readSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { estaGuardado, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
+import { ilegivel } from '../../disk/arquivo.js';
+import { estaLegivel, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
 import { danificado, lerJson } from '../../disk/json.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { ItemRepositorio } from '../../shared/store/arquivos.js';
@@ -8,6 +9,7 @@ import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_ANEXOS, PASTA_COMPROVANTES } from '../arquivos/anexos.js';
 import { nomearPapeis } from '../arquivos/donos.js';
 import { nomeNoRepositorio, PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
+import { arquivosSumidos } from '../arquivos-sumidos.js';
 import { COLECOES, partesDe, TODAS } from '../colecoes.js';
 import { FORMATO, INDICE, itemValido } from './formato-backup.js';
 
@@ -26,18 +28,23 @@ export interface DadosParaBackup {
   comprovantes: Guardados;
   indice: readonly ItemRepositorio[];
   vinculados: Guardados;
-  /** The process bank, packed. */
-  banco: Buffer;
-  /** Documents whose files are gone from this computer, in the user's words: it goes without them. */
+  /** The process bank, packed; none where the disk doesn't give it. */
+  banco: Buffer | undefined;
+  /** Documents whose files are gone from this computer, or can't be read, in the user's words: it goes without them. */
   perdidos: readonly string[];
 }
 
 /**
  * Gathers what a backup carries beside the process bank. Data that no restore would accept make it fail: a copy of them
  * would only look like a backup. A restore itself, being the way to heal them, passes `danificados`: the list receives
- * the names of such files, whose defaults then take their place.
+ * the names of such files, whose defaults then take their place. Stored files that open and then can't be read are noted
+ * in `ilegiveis` while the backup is written: the next attempt goes without them.
  */
-export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<DadosParaBackup, 'banco'> {
+export function dadosParaBackup(
+  pasta: string,
+  { danificados, ilegiveis = new Set() }: { danificados?: string[]; ilegiveis?: Set<string> } = {},
+): Omit<DadosParaBackup, 'banco'> & { ausentes: ReadonlyMap<string, string> } {
+  const presente = (caminho: string): boolean => !ilegiveis.has(caminho) && estaLegivel(caminho);
   function ler(nome: string, padrao: unknown, aceita: (valor: unknown) => boolean): unknown {
     try {
       const valor = lerJson(join(pasta, nome));
@@ -45,7 +52,8 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<Dad
       if (!aceita(valor)) throw danificado(nome);
       return valor;
     } catch (erro) {
-      if (!danificados) throw erro;
+      // Another program has it: it isn't lost.
+      if (!danificados || (erro as NodeJS.ErrnoException).code === 'EBUSY') throw erro;
       danificados.push(nome);
       return padrao;
     }
@@ -59,7 +67,8 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<Dad
   const registrosDe = ({ arquivo }: { arquivo: string }) => arquivos[arquivo] as readonly unknown[];
   const { clientes, processos, financeiro, solicitacoes, prazos } = COLECOES;
   const nomear = nomearPapeis(registrosDe(clientes), registrosDe(processos), registrosDe(financeiro));
-  const perdidos: string[] = [];
+  /** By their paths in the data folder. */
+  const ausentes = new Map(arquivosSumidos(pasta).map((arquivo) => [arquivo, `“${basename(arquivo)}”`]));
 
   /** The files that the records of a collection name. */
   function guardados(em: string, registros: readonly unknown[], campo: 'anexo' | 'comprovante'): Guardados {
@@ -68,8 +77,8 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<Dad
       const { arquivo, nome } = comoRegistro(registro?.[campo]) ?? {};
       if (!nomeGuardadoValido(arquivo)) continue;
       const caminho = join(pasta, em, arquivo);
-      if (estaGuardado(caminho)) presentes.set(arquivo, guardado(caminho));
-      else perdidos.push(nomear(nome, registro?.processoId));
+      if (presente(caminho)) presentes.set(arquivo, guardado(caminho, ilegiveis));
+      else ausentes.set(`${em}/${arquivo}`, nomear(nome, registro?.processoId));
     }
     return presentes;
   }
@@ -79,29 +88,34 @@ export function dadosParaBackup(pasta: string, danificados?: string[]): Omit<Dad
   for (const item of ler(INDICE, [], indiceValido) as readonly ItemRepositorio[]) {
     const nome = nomeNoRepositorio(item);
     const caminho = join(pasta, PASTA_REPOSITORIO, nome);
-    if (estaGuardado(caminho)) {
+    if (presente(caminho)) {
       indice.push(item);
-      vinculados.set(nome, guardado(caminho));
+      vinculados.set(nome, guardado(caminho, ilegiveis));
     } else if (item.ativo) {
       // Whoever archives a document that has lost its file gives it up.
-      perdidos.push(nomear(item.nome, item.entidadeId));
+      ausentes.set(`${PASTA_REPOSITORIO}/${nome}`, nomear(item.nome, item.entidadeId));
     }
   }
-  return {
-    arquivos,
-    anexos: guardados(PASTA_ANEXOS, registrosDe(solicitacoes), 'anexo'),
-    comprovantes: guardados(PASTA_COMPROVANTES, registrosDe(prazos), 'comprovante'),
-    indice,
-    vinculados,
-    perdidos,
-  };
+  const anexos = guardados(PASTA_ANEXOS, registrosDe(solicitacoes), 'anexo');
+  const comprovantes = guardados(PASTA_COMPROVANTES, registrosDe(prazos), 'comprovante');
+  return { arquivos, anexos, comprovantes, indice, vinculados, ausentes, perdidos: [...ausentes.values()] };
 }
 
 const indiceValido = (indice: unknown): boolean => Array.isArray(indice) && indice.every(itemValido);
 
-function guardado(caminho: string): Guardado {
+function guardado(caminho: string, ilegiveis: Set<string>): Guardado {
   const tamanho = statSync(caminho).size;
-  return { tamanho, pedacos: () => pedacosDe(caminho, tamanho) };
+  return {
+    tamanho,
+    *pedacos() {
+      try {
+        yield* pedacosDe(caminho, tamanho);
+      } catch (erro) {
+        if (ilegivel(erro)) ilegiveis.add(caminho);
+        throw erro;
+      }
+    },
+  };
 }
 
 const naMemoria = (bytes: Buffer): Guardado => ({ tamanho: bytes.length, pedacos: () => fatias(bytes) });
@@ -111,7 +125,7 @@ const todosOsGuardados = ({ comprovantes, anexos, vinculados, banco }: DadosPara
   ...comprovantes.values(),
   ...anexos.values(),
   ...vinculados.values(),
-  naMemoria(banco),
+  ...(banco ? [naMemoria(banco)] : []),
 ];
 
 export const tamanhoDosGuardados = (dados: DadosParaBackup): number =>
@@ -154,9 +168,12 @@ function* texto(dados: DadosParaBackup, valorDe: (guardado: Guardado) => Iterabl
   yield* lista(dados.anexos);
   yield `,"repositorio":{"indice":${JSON.stringify(dados.indice)},"arquivos":`;
   yield* lista(dados.vinculados);
-  // The last one: earlier versions read what comes before it.
-  yield '},"banco":';
-  yield* valorDe(naMemoria(dados.banco));
+  yield '}';
+  if (dados.banco) {
+    // The last one: earlier versions read what comes before it.
+    yield ',"banco":';
+    yield* valorDe(naMemoria(dados.banco));
+  }
   yield '}';
 }
 

@@ -2,7 +2,7 @@ import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { gunzip, gzip, gzipSync } from 'node:zlib';
-import { acompanhar, type Conteudo, gravarAosPoucos } from '../../disk/arquivo.js';
+import { acompanhar, type Conteudo, gravarAosPoucos, ilegivel } from '../../disk/arquivo.js';
 import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
 import { partesDe, TODAS } from '../colecoes.js';
 import { cifrarBlocos } from './blocos-cifrados.js';
@@ -32,13 +32,21 @@ const PEQUENO = 1024 * 1024;
 
 /**
  * The process bank as a backup carries it: which lawsuits are followed, and what is known of each, so that news is told
- * on another computer as on this one. It may be some hundred megabytes.
+ * on another computer as on this one. It may be some hundred megabytes. A backup without it leaves the one that is there.
  */
-export function empacotarBanco(pasta: string): Buffer | Promise<Buffer> {
+export function empacotarBanco(pasta: string): Buffer | undefined | Promise<Buffer> {
   const arquivo = join(pasta, ARQUIVO_DO_BANCO);
-  const conteudo = existsSync(arquivo) ? readFileSync(arquivo) : Buffer.from(BANCO_VAZIO);
-  return conteudo.length < PEQUENO ? gzipSync(conteudo) : promisify(gzip)(conteudo, { level: 1 });
+  try {
+    const conteudo = existsSync(arquivo) ? readFileSync(arquivo) : Buffer.from(BANCO_VAZIO);
+    return conteudo.length < PEQUENO ? gzipSync(conteudo) : promisify(gzip)(conteudo, { level: 1 });
+  } catch (erro) {
+    if (ilegivel(erro)) return undefined;
+    throw erro;
+  }
 }
+
+/** Stands among the documents that a backup lacks. */
+const SEM_BANCO = 'a lista dos processos monitorados';
 
 export const desempacotarBanco = (partes: readonly Uint8Array[]): Promise<Buffer> =>
   promisify(gunzip)(Buffer.concat(partes)).catch((causa) => {
@@ -67,14 +75,19 @@ export const gravarBackup = (
 ): Promise<readonly string[]> => acompanhar(gravar(arquivo, pasta, senha, sinal));
 
 async function gravar(arquivo: string, pasta: string, senha: unknown, sinal?: AbortSignal): Promise<readonly string[]> {
+  const ilegiveis = new Set<string>();
   for (let vez = 1; ; vez++) {
-    const dados = dadosParaBackup(pasta);
-    const banco = empacotarBanco(pasta);
+    const conhecidos = ilegiveis.size;
+    const dados = dadosParaBackup(pasta, { ilegiveis });
+    const pacote = empacotarBanco(pasta);
     try {
-      const conteudo = cifrarBackup(pasta, { ...dados, banco: await banco }, senha);
+      const banco = await pacote;
+      const perdidos = banco ? dados.perdidos : [...dados.perdidos, SEM_BANCO];
+      const conteudo = cifrarBackup(pasta, { ...dados, perdidos, banco }, senha);
       await gravarAosPoucos(arquivo, conteudo, { ...PRIVADO, sinal });
-      return dados.perdidos;
+      return perdidos;
     } catch (erro) {
+      if (ilegiveis.size > conhecidos) continue;
       // A stored file may have been removed in the meantime, with the record that named it.
       if (vez === VEZES || (erro as NodeJS.ErrnoException).code !== 'ENOENT') throw erro;
     }

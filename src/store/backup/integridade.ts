@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { estaGuardado, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
+import { estaLegivel, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
 import { lerJson } from '../../disk/json.js';
 import { agoraIso } from '../../shared/datas.js';
 import { documentoLimpo } from '../../shared/identificadores.js';
@@ -8,6 +8,7 @@ import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { PASTA_ANEXOS } from '../arquivos/anexos.js';
 import { nomearPapeis } from '../arquivos/donos.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
+import { arquivosSumidos } from '../arquivos-sumidos.js';
 import { COLECOES, DO_COMPUTADOR, type DoEscritorio, danificada, partesDe, type Vinculo } from '../colecoes.js';
 
 type Registro = Record<string, unknown>;
@@ -55,6 +56,10 @@ export function verificar(pasta: string, lerBanco: () => unknown = () => undefin
   const nomear = nomearPapeis(daLista('clientes'), daLista('processos'), daLista('financeiro'));
   avisos.push(
     ...conferirBanco(lerBanco),
+    ...arquivosSumidos(pasta).map((arquivo) => ({
+      tipo: 'arquivos',
+      descricao: `Sumiu da pasta de dados: ${arquivo}`,
+    })),
     ...conferirVinculos(registros),
     ...conferirRepetidos('clientes', daLista('clientes'), 'documento'),
     ...conferirRepetidos('processos', daLista('processos'), 'numero'),
@@ -130,10 +135,19 @@ function* conferirRepetidos(tipo: ListaConferida, lista: readonly Registro[], ca
 
 type Nomear = ReturnType<typeof nomearPapeis>;
 
+/** One that another program holds is there. */
+function legivel(caminho: string): boolean {
+  try {
+    return estaLegivel(caminho);
+  } catch {
+    return true;
+  }
+}
+
 function* conferirAnexos(pasta: string, solicitacoes: readonly Registro[], nomear: Nomear): Avisos {
   for (const { anexo, processoId } of solicitacoes) {
     const nome = comoTexto(comoRegistro(anexo)?.arquivo);
-    if (nomeGuardadoValido(nome.toLowerCase()) && !estaGuardado(join(pasta, nome))) {
+    if (nomeGuardadoValido(nome.toLowerCase()) && !legivel(join(pasta, nome))) {
       yield { tipo: 'documentos', descricao: `Falta o arquivo de ${nomear(comoRegistro(anexo)?.nome, processoId)}` };
     }
   }
@@ -153,7 +167,7 @@ function* conferirRepositorio(pasta: string, nomear: Nomear): Avisos {
     const registro = comoRegistro(item);
     if (!registro) return yield { tipo: 'repositorio', descricao: 'Arquivo danificado' };
     const { id, tipo, nome, entidadeId } = registro;
-    if (id && tipo && !estaGuardado(join(pasta, `${id}${tipo}`))) {
+    if (id && tipo && !legivel(join(pasta, `${id}${tipo}`))) {
       yield { tipo: 'repositorio', descricao: `Falta o arquivo de ${nomear(nome, entidadeId)}` };
     }
   }

@@ -3,7 +3,7 @@ import { closeSync, existsSync, openSync, readFileSync, statSync, writev } from 
 import { basename, dirname, join } from 'node:path';
 import { setImmediate as cederVez } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { AO_MESMO_TEMPO, criarPasta, descarregarTodos } from '../../disk/arquivo.js';
+import { AO_MESMO_TEMPO, criarPasta, descarregarTodos, ilegivel } from '../../disk/arquivo.js';
 import { estaGuardado, nomeGuardadoValido } from '../../disk/arquivos-guardados.js';
 import { ehParte } from '../../disk/colecao.js';
 import { serializar } from '../../disk/json.js';
@@ -12,6 +12,7 @@ import { ARQUIVO_DO_BANCO } from '../../shared/research/banco-processos.js';
 import { comoRegistro } from '../../shared/texto.js';
 import { PASTA_ANEXOS, PASTA_COMPROVANTES } from '../arquivos/anexos.js';
 import { PASTA_REPOSITORIO } from '../arquivos/repositorio.js';
+import { arquivosSumidos } from '../arquivos-sumidos.js';
 import { TODAS } from '../colecoes.js';
 import type { ConteudoBackup } from './conteudo-a-restaurar.js';
 import { desempacotarBanco } from './copia.js';
@@ -23,10 +24,16 @@ export const MARCADOR = '.restauracao-em-andamento.json';
 
 const tamanhoDe = (partes: readonly Uint8Array[]): number => partes.reduce((total, parte) => total + parte.length, 0);
 
-const jaTem = (arquivo: string, partes: readonly Uint8Array[]): boolean =>
-  estaGuardado(arquivo) &&
-  statSync(arquivo).size === tamanhoDe(partes) &&
-  readFileSync(arquivo).equals(Buffer.concat(partes));
+/** One that can't be read is as good as gone: the backup brings another. */
+function jaTem(arquivo: string, partes: readonly Uint8Array[]): boolean {
+  if (!estaGuardado(arquivo) || statSync(arquivo).size !== tamanhoDe(partes)) return false;
+  try {
+    return readFileSync(arquivo).equals(Buffer.concat(partes));
+  } catch (erro) {
+    if (ilegivel(erro)) return false;
+    throw erro;
+  }
+}
 
 /** Writes a new file while other work goes on. */
 async function escrever(arquivo: string, partes: readonly Uint8Array[]): Promise<void> {
@@ -106,10 +113,12 @@ export async function restaurar(
   descartar(join(pasta, guarda));
 }
 
-/** The files that a collection becomes. */
+/** The files that a collection becomes. A part of it that had gone is empty from now on, and missed no more. */
 function repartir(pasta: string, arquivo: string, valor: unknown): Iterable<readonly [string, unknown]> {
   const linha = TODAS.find((outra) => outra.arquivo === arquivo);
-  return linha?.repartir?.(pasta, valor) ?? [[arquivo, valor]];
+  if (!linha?.repartir) return [[arquivo, valor]];
+  const sumidas = arquivosSumidos(pasta).filter((parte) => dirname(parte) === arquivo.replace(/\.json$/, ''));
+  return new Map([...sumidas.map((parte) => [parte, []] as const), ...linha.repartir(pasta, valor)]);
 }
 
 /**
