@@ -27,7 +27,8 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   await pagina.getByRole('button', { name: 'Hoje' }).waitFor();
   await pagina.evaluate(() => vestorin.listarRegistros('agenda'));
   await pagina.goto(`https://vestorin.invalid/painel.html?modulo=agenda&novoEvento=1&processoId=${marta.id}`);
-  expect(await dialogo().getByLabel('Processo').locator('option:checked').textContent()).toContain('Marta');
+  const escolhido = await dialogo().getByLabel('Processo').locator('option:checked').textContent();
+  expect(escolhido).toMatch(/Marta Oliveira.*0801234-\d\d\.2026\.8\.26\.0100$/);
 
   await dialogo().getByLabel('Título').fill('Sessão <b>una</b>');
   await dialogo().getByLabel('Início').fill('2090-06-12T10:00');

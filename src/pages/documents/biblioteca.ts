@@ -4,8 +4,8 @@ import { criarBusca } from '../base/busca.js';
 import { btn, card, el, selectOptions, toolbarInput } from '../base/elementos.js';
 import { criarFiltroDe } from '../base/filtro-da-lista.js';
 import { tentar } from '../base/mensagens.js';
-import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
+import { processos as opcoesDeProcessos } from '../panel/opcoes-do-escritorio.js';
 import { enderecoDaIa } from './enderecos.js';
 
 const lista = (nome: string): HTMLSelectElement => {
@@ -22,7 +22,7 @@ export function cartaoDaBiblioteca(
   const { processos } = estado.dados;
   const processo = selectOptions(
     lista('Processo do documento'),
-    [['', 'Escolha o processo'], ...processos.map(({ id }) => [id, procNome(id)] as const)],
+    opcoesDeProcessos('Escolha o processo'),
     estado.escopo ?? '',
   );
   const categorias = [...new Set(modelos.map(({ categoria }) => categoria))];
