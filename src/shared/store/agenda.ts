@@ -108,6 +108,13 @@ export function momentoDoEvento(tipo: string | undefined, inicio: string, fim: s
 export const acabaEm = ({ rotulo, inicio, fim }: Pick<Item, 'rotulo' | 'inicio' | 'fim'>): string =>
   rotulo === 'Prazo' ? `${momentoDoEvento(rotulo, inicio, fim).slice(0, 10)}T${FIM_DO_DIA}` : fim;
 
+/** The deadlines among the appointments, as a list of tasks tells its own: by the last day on which they can be met. */
+export const prazosDaAgenda = (agenda: readonly EventoAgenda[]) =>
+  agenda
+    .map(deEvento)
+    .filter(({ rotulo }) => rotulo === 'Prazo')
+    .map((item) => ({ ...item.origem, data: acabaEm(item).slice(0, 10), status: item.situacao }));
+
 /** What passed without anybody saying how it went. */
 export const semRegistro = (item: ItemAgenda, agora: string): boolean =>
   item.natureza === 'evento' && item.situacao === 'Agendado' && acabaEm(item) < agora;

@@ -16,6 +16,10 @@ const fonte = {
       { titulo: 'Perícia', processoId: 'p2', responsavelId: 'ana', data: '2020-03-20', status: 'CONCLUIDO' },
       { titulo: 'Ligar', processoId: '', responsavelId: 'ana', data: '2020-03-21', status: 'Aberto' },
     ],
+    agenda: [
+      { titulo: 'Apelação', tipo: 'Prazo', inicio: '2020-01-03T09:00', fim: '2020-01-24T10:00', responsavelId: 'rui' },
+      { titulo: 'Audiência', tipo: 'Audiência', inicio: '2020-01-03T09:00', fim: '2020-01-03T10:00' },
+    ],
     colaboradores: [
       { id: 'ana', nome: 'Ana', departamentoId: 'd1', departamento: 'antigo', funcao: 'Advogada' },
       { id: 'rui', nome: 'Rui', departamentoId: '', departamento: '', funcao: '' },
@@ -73,7 +77,11 @@ test.each([
   ['processos', TUDO, ['000001', '000002']],
   ['processos', MARCO, ['000002']],
   ['processos', { ...TUDO, departamento: 'd1' }, ['000001']],
-  ['prazos', DA_ANA, ['Réplica']],
+  // By their days, those in the agenda among them.
+  ['prazos', TUDO, ['Réplica', 'Apelação', 'Perícia', 'Ligar']],
+  // Hers also in a colleague's lawsuit, or in none.
+  ['prazos', DA_ANA, ['Réplica', 'Perícia', 'Ligar']],
+  ['prazos', { ...TUDO, departamento: 'd1' }, ['Réplica', 'Ligar']],
   ['documentos', DA_ANA, []],
   ['clientes', DA_ANA, ['Marta']],
   ['colaboradores', DA_ANA, ['Ana', 'Rui']],
@@ -86,11 +94,11 @@ test('figures are counted from what the filters leave', () => {
   const { linhas } = dadosRelatorio('colaboradores', fonte, TUDO);
   expect(linhas).toEqual([
     ['Ana', 'Civil', 'Advogada', 3, 1, 2, 2],
-    ['Rui', '—', '', 0, 0, 0, 0],
+    ['Rui', '—', '', 1, 0, 1, 1],
   ]);
   expect(coluna('financeiro', MARCO, 4)).toEqual([{ dia: '2020-03-05' }]);
-  expect(coluna('financeiro', TUDO, 5)).toEqual(['Recebido', 'Cancelado', 'Pendente']);
-  expect(coluna('financeiro', TUDO, 6)).toEqual(['—', '—', '1/2']);
+  expect(coluna('financeiro', TUDO, 5)).toEqual(['Cancelado', 'Pendente', 'Recebido']);
+  expect(coluna('financeiro', TUDO, 6)).toEqual(['—', '1/2', '—']);
   // A client has his lawsuits, whenever they began.
   expect(coluna('clientes', MARCO, 4)).toEqual([1, 1]);
   expect(coluna('clientes', TUDO, 1)).toEqual(['529.982.247-25', '']);

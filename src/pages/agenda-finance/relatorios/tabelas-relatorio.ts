@@ -2,13 +2,15 @@ import type { Celula, TabelaRelatorio } from '../../../shared/agenda-finance/rel
 import { diaDoCarimbo } from '../../../shared/datas.js';
 import { nomeDoPeriodo } from '../../../shared/escrita.js';
 import { agrupar } from '../../../shared/listas.js';
+import { prazosDaAgenda } from '../../../shared/store/agenda.js';
 import { criarNomesDeAreas } from '../../../shared/store/areas.js';
-import type { Colaborador } from '../../../shared/store/cadastros.js';
-import { participa, responde } from '../../../shared/store/equipe.js';
+import type { Colaborador, Tarefa } from '../../../shared/store/cadastros.js';
+import { participa, pertence, responde } from '../../../shared/store/equipe.js';
 import type { ApontamentoHoras } from '../../../shared/store/escritorio.js';
 import { dataFinanceiro, noPeriodo, totaisFinanceiros } from '../../../shared/store/lancamentos.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { concluida, encerrada, vencida } from '../../../shared/store/tarefas.js';
+import { ordemDeTexto } from '../../../shared/texto.js';
 import { fmtDocumento, rotulo } from '../../base/formatos.js';
 import type { Dados } from '../../panel/dados.js';
 import { VestorinFiltrosRelatorios } from './filtros-relatorios.js';
@@ -179,7 +181,7 @@ export type TipoDeRelatorio = keyof typeof RELATORIOS;
 
 /** The office's records, as they are. */
 interface Fonte {
-  dados: Omit<Dados, 'config' | 'agenda'>;
+  dados: Omit<Dados, 'config'>;
   tempos: readonly ApontamentoHoras[];
   nomeDoProcesso(id: string): string;
 }
@@ -193,13 +195,13 @@ function recortar(fonte: Fonte, { periodo, departamento, colaborador }: Recorte)
   const pessoa = dados.colaboradores.find(({ id }) => id === colaborador);
   const dele = (cabe: (quem: Colaborador) => boolean): boolean =>
     !colaborador || (pessoa !== undefined && cabe(pessoa));
+  const doDepartamento = processos.filter((processo) =>
+    VestorinFiltrosRelatorios.correspondeDepartamento(processo, departamento, departamentos),
+  );
+  const idsDoDepartamento = new Set(doDepartamento.map(({ id }) => id));
   const passam = new Map(
-    processos
-      .filter(
-        (processo) =>
-          VestorinFiltrosRelatorios.correspondeDepartamento(processo, departamento, departamentos) &&
-          dele((quem) => participa(quem, processo)),
-      )
+    doDepartamento
+      .filter((processo) => dele((quem) => participa(quem, processo)))
       .map((processo) => [processo.id, processo]),
   );
   const todos = !departamento && !colaborador;
@@ -211,14 +213,28 @@ function recortar(fonte: Fonte, { periodo, departamento, colaborador }: Recorte)
   const comColaborador = (tempo: ApontamentoHoras): ApontamentoHoras =>
     tempo.colaboradorId ? tempo : { ...tempo, colaboradorId: porId.get(tempo.processoId)?.responsavelId ?? '' };
   const deQualquerData = [...passam.values()];
+  const escolhido = departamentos.find(({ id }) => id === departamento);
+  const doLugar = new Set(
+    dados.colaboradores.filter((quem) => escolhido && pertence(quem, escolhido)).map(({ id }) => id),
+  );
+  const noDepartamento = ({ processoId, responsavelId }: Tarefa): boolean =>
+    !departamento || (processoId ? idsDoDepartamento.has(processoId) : doLugar.has(responsavelId));
+  // Whoever works by a printed list has no other: deadlines that were written into the agenda stand on it, too.
+  const daAgenda = prazosDaAgenda(dados.agenda).map((prazo): Tarefa => {
+    const responsavel = dados.colaboradores.find(({ id }) => id === prazo.responsavelId)?.nome ?? '';
+    return { ...prazo, responsavel, hora: '', prioridade: '' };
+  });
   return {
     deQualquerData,
     processos: deQualquerData.filter(({ abertura, criadoEm }) => dentro(abertura || diaDoCarimbo(criadoEm))),
-    prazos: dados.prazos.filter(
-      (tarefa) => dentro(tarefa.data) && vinculado(tarefa) && dele((quem) => responde(quem, tarefa)),
-    ),
+    // Whoever has to do something has it whosever the lawsuit is.
+    prazos: [...dados.prazos, ...daAgenda]
+      .filter((tarefa) => dentro(tarefa.data) && noDepartamento(tarefa) && dele((quem) => responde(quem, tarefa)))
+      .sort((a, b) => ordemDeTexto(a.data, b.data)),
     documentos: dados.documentos.filter((pedido) => dentro(diaDoCarimbo(pedido.criadoEm)) && vinculado(pedido)),
-    financeiro: dados.financeiro.filter((lancamento) => dentro(dataFinanceiro(lancamento)) && vinculado(lancamento)),
+    financeiro: dados.financeiro
+      .filter((lancamento) => dentro(dataFinanceiro(lancamento)) && vinculado(lancamento))
+      .sort((a, b) => ordemDeTexto(dataFinanceiro(a), dataFinanceiro(b))),
     tempos: tempos
       .map(comColaborador)
       .filter(
