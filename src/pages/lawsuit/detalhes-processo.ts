@@ -67,8 +67,8 @@ function ferramentas(processo: Processo): HTMLElement[] {
 
 /** The lawsuit on one screen: what is to be done on the left, what is known on the right. */
 async function desenhar(processo: Processo): Promise<void> {
-  const { id, responsavelId } = processo;
-  const nova = { processoId: id, responsavelId };
+  const { id } = processo;
+  const nova = { processoId: id };
   const daqui = (modulo: string) => `painel.html?modulo=${modulo}&processoId=${encodeURIComponent(id)}`;
   const emPrazosETarefas = link('Abrir em Prazos e tarefas', daqui('prazos'));
   const oQueVem = criarOQueVem({

@@ -46,6 +46,23 @@ export const equipe = (escolhidas: unknown = []): Opcoes => {
 };
 export const pessoas = (escolhida?: unknown): Opcoes => [['', 'Ninguém'], ...equipe(escolhida)];
 
+/**
+ * Whoever answers for a lawsuit does what is entered for it, unless somebody else is chosen: what is nobody's stands on
+ * nobody's list, and nobody is told of two hearings at one hour.
+ */
+export function proporResponsavel(processo: Controle, responsavel: Controle, novo: boolean): void {
+  let proposto = '';
+  function propor(): void {
+    if (responsavel.value !== proposto) return;
+    const dele = estado.dados.processos.find(({ id }) => id === processo.value)?.responsavelId ?? '';
+    // Who has left isn't offered.
+    proposto = equipe().some(([id]) => id === dele) ? dele : '';
+    responsavel.value = proposto;
+  }
+  processo.addEventListener('change', propor);
+  if (novo) propor();
+}
+
 /** An import brings people and states of its own: what the form doesn't offer, it would lose. */
 export function oferecer(lista: Controle | undefined, guardado: string | undefined): void {
   if (guardado && !lista!.value) (lista as HTMLSelectElement).add(new Option(guardado, guardado, true, true));

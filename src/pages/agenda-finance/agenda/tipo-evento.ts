@@ -10,7 +10,7 @@ import { momento } from '../../base/formatos.js';
 import { dizerSalvo } from '../../base/salvo.js';
 import { abrirModal, excluir, type TipoDeRegistro, type Valores } from '../../panel/dialogo-registro.js';
 import { diaLembrado, estado } from '../../panel/estado.js';
-import { equipe, pessoas, processos } from '../../panel/opcoes-do-escritorio.js';
+import { equipe, nomeDe, pessoas, processos, proporResponsavel } from '../../panel/opcoes-do-escritorio.js';
 
 const EVENTO: TipoDeRegistro<EventoAgenda> = {
   titulos: { novo: 'Novo compromisso', edicao: 'Editar compromisso' },
@@ -34,7 +34,8 @@ const EVENTO: TipoDeRegistro<EventoAgenda> = {
     { chave: 'descricao', rotulo: 'Pauta', tipo: 'paragrafo', limite: 2000 },
     { chave: 'resultado', rotulo: 'Resultado', tipo: 'paragrafo', limite: 2000 },
   ],
-  completar({ inicio, fim, resultado }, evento) {
+  completar({ inicio, fim, resultado, processoId, responsavelId }, evento) {
+    proporResponsavel(processoId!, responsavelId!, !evento);
     acompanharInicio(inicio as HTMLInputElement, fim as HTMLInputElement);
     if (evento) resultado!.parentElement!.after(historico(evento), botaoExcluir(evento));
   },
@@ -42,8 +43,12 @@ const EVENTO: TipoDeRegistro<EventoAgenda> = {
   gravar,
   frases: { salvo: 'Compromisso salvo.', excluido: 'Compromisso excluído.' },
   contar({ id, tipo, situacao, inicio, fim }, antigo) {
-    const ultimo = acabaEm({ rotulo: tipo, inicio, fim }).slice(0, 10);
-    const dia = situacao === 'Agendado' && fim !== antigo?.fim ? ultimo : undefined;
+    const acaba = acabaEm({ rotulo: tipo, inicio, fim });
+    const dia = situacao === 'Agendado' && fim !== antigo?.fim ? acaba.slice(0, 10) : undefined;
+    // Whoever forgets the hour has one in the morning, and no reminder will come.
+    if (dia && inicio.startsWith(hoje()) && acaba < momentoLocal(new Date())) {
+      return `Compromisso salvo, em horário que já passou: hoje, ${inicio.slice(11, 16)}.`;
+    }
     return dizerSalvo('Compromisso salvo', { id, dia, passado: 'em data que já passou' });
   },
   chamar: ({ titulo }) => `o compromisso “${titulo}”`,
@@ -90,22 +95,28 @@ function conferir(dados: Valores): Valores {
   return dados;
 }
 
-/** What the same person has to attend at the same time. */
-function sobreposto({ id, responsavelId, situacao, inicio, fim }: Dados<EventoAgenda>): EventoAgenda | undefined {
-  if (!responsavelId || situacao === 'Cancelado') return undefined;
-  return estado.dados.agenda.find(
-    (outro) =>
-      outro.id !== id &&
-      outro.situacao !== 'Cancelado' &&
-      outro.responsavelId === responsavelId &&
-      outro.inicio < fim! &&
-      outro.fim > inicio!,
-  );
+/** Everybody who goes there. Older records have no list of those who go along. */
+const quemVai = ({ responsavelId, participantesIds }: Dados<EventoAgenda>): string[] =>
+  [responsavelId, ...(participantesIds ?? [])].filter((id): id is string => Boolean(id));
+
+/** A deadline keeps nobody from being elsewhere, however long it runs. */
+const ocupa = ({ tipo, situacao }: Dados<EventoAgenda>): boolean => tipo !== 'Prazo' && situacao !== 'Cancelado';
+
+/** What one of those who go has to attend at the same time. */
+function sobreposto(dados: Dados<EventoAgenda>): { quem: string; titulo: string } | undefined {
+  if (!ocupa(dados)) return undefined;
+  const vao = quemVai(dados);
+  for (const outro of estado.dados.agenda) {
+    if (outro.id === dados.id || !ocupa(outro) || outro.inicio >= dados.fim! || outro.fim <= dados.inicio!) continue;
+    const quem = quemVai(outro).find((id) => vao.includes(id));
+    if (quem) return { quem, titulo: outro.titulo };
+  }
+  return undefined;
 }
 
 async function gravar(dados: Dados<EventoAgenda>): Promise<EventoAgenda | undefined> {
   const outro = sobreposto(dados);
-  const quem = estado.dados.colaboradores.find(({ id }) => id === outro?.responsavelId)?.nome ?? 'O responsável';
+  const quem = nomeDe('colaboradores', outro?.quem) || 'O responsável';
   const pergunta = `${quem} já tem “${outro?.titulo}” neste horário.`;
   if (outro && !(await confirmar(pergunta, 'Salvar mesmo assim'))) return undefined;
   const salvo = await vestorin.salvarRegistro('agenda', dados);
@@ -116,14 +127,11 @@ async function gravar(dados: Dados<EventoAgenda>): Promise<EventoAgenda | undefi
     data: dia,
     dia,
     ...(tipo !== salvo.tipo && { tipo: 'Todos' }),
-    ...(![salvo.responsavelId, ...(salvo.participantesIds ?? [])].includes(responsavel) && { responsavel: 'Todos' }),
+    ...(!quemVai(salvo).includes(responsavel) && { responsavel: 'Todos' }),
   });
   estado.painelAgendaEstado = { ...estado.painelAgendaEstado, mes: dia, dia };
   return salvo;
 }
-
-const responsavelDe = (processo: string): string =>
-  estado.dados.processos.find(({ id }) => id === processo)?.responsavelId ?? '';
 
 /** Opens the dialog for an event, or for a new one on a day (today's when none is given) and of the page's lawsuit. */
 export function abrirEventoAgenda(evento?: EventoAgenda, dia = hoje(), processoId = estado.escopo): void {
@@ -131,8 +139,7 @@ export function abrirEventoAgenda(evento?: EventoAgenda, dia = hoje(), processoI
     inicio: `${dia}T09:00`,
     fim: `${dia}T10:00`,
     lembreteMinutos: '15',
-    // Whoever answers for the lawsuit attends: without a name, nobody is told of two hearings at one hour.
-    ...(processoId && { processoId, tipo: 'Compromisso', responsavelId: responsavelDe(processoId) }),
+    ...(processoId && { processoId, tipo: 'Compromisso' }),
   };
   abrirModal(EVENTO, evento, evento ? {} : novo);
 }

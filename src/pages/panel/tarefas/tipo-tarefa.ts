@@ -3,7 +3,7 @@ import { encerrada } from '../../../shared/store/tarefas.js';
 import { palavras } from '../../base/campos.js';
 import { dizerSalvo } from '../../base/salvo.js';
 import type { TipoDeRegistro } from '../dialogo-registro.js';
-import { nomeDe, oferecer, pessoas, processos } from '../opcoes-do-escritorio.js';
+import { nomeDe, oferecer, pessoas, processos, proporResponsavel } from '../opcoes-do-escritorio.js';
 
 export const TAREFA: TipoDeRegistro<Tarefa> = {
   titulos: { novo: 'Novo prazo ou tarefa', edicao: 'Editar prazo ou tarefa' },
@@ -22,8 +22,9 @@ export const TAREFA: TipoDeRegistro<Tarefa> = {
     { chave: 'prioridade', rotulo: 'Prioridade', opcoes: palavras('Normal', 'Alta', 'Urgente'), colunas: 3 },
     { chave: 'descricao', rotulo: 'Observações', tipo: 'paragrafo', limite: 2000 },
   ],
-  completar({ responsavelId, status }, tarefa) {
+  completar({ processoId, responsavelId, status }, tarefa) {
     oferecer(responsavelId, tarefa?.responsavel);
+    proporResponsavel(processoId!, responsavelId!, !tarefa);
     oferecer(status, tarefa?.status);
   },
   preparar(dados) {
