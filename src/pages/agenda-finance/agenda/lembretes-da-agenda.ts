@@ -4,7 +4,7 @@ import { ordemDeTexto } from '../../../shared/texto.js';
 import { btn, el } from '../../base/elementos.js';
 import { fmtDate, plural, rotulo } from '../../base/formatos.js';
 import { camadaDeCima } from '../../base/mensagens.js';
-import { VestorinLembretes } from './lembretes.js';
+import { lembradoEm, VestorinLembretes } from './lembretes.js';
 
 const PRIMEIRA_VEZ = 5_000;
 const INTERVALO = 60_000;
@@ -40,16 +40,22 @@ function lerVistos(): Vistos {
 }
 
 /** An event that is put off is reminded of again. */
-const chaveDe = ({ id, inicio }: EventoAgenda): string => `${id} ${inicio}`;
+const chaveDe = (evento: EventoAgenda): string => `${evento.id} ${lembradoEm(evento)}`;
+
+function quandoDe(evento: EventoAgenda, passado: boolean): string {
+  const momento = lembradoEm(evento);
+  const dia = fmtDate(momento);
+  if (evento.tipo === 'Prazo') return `${passado ? 'Venceu' : 'Vence'} em ${dia}`;
+  return `${passado ? 'Atrasado: era em ' : ''}${dia} às ${momento.slice(11, 16)}`;
+}
 
 function linhaDe(evento: EventoAgenda, passado: boolean, processos: readonly Processo[]): HTMLElement {
   const processo = processos.find(({ id }) => id === evento.processoId);
   const nome = processo ? ` · ${rotulo(processo)} · ${processo.cliente}` : '';
-  const quando = `${fmtDate(evento.inicio)} às ${evento.inicio.slice(11, 16)}`;
   const linha = el('li');
   linha.append(
     el('b', `Lembrete da agenda: ${evento.titulo}${nome}`),
-    el('small', passado ? `Atrasado: era em ${quando}` : quando, passado ? 'mau' : 'dica'),
+    el('small', quandoDe(evento, passado), passado ? 'mau' : 'dica'),
   );
   return linha;
 }
@@ -98,7 +104,7 @@ async function verificarLembretesDaAgenda(): Promise<void> {
   const { ate, fechados } = lerVistos();
   const abertos = VestorinLembretes.abertos(eventos, ate, agora)
     .filter((evento) => !fechados.includes(chaveDe(evento)))
-    .sort((a, b) => ordemDeTexto(a.inicio, b.inicio));
+    .sort((a, b) => ordemDeTexto(lembradoEm(a), lembradoEm(b)));
 
   function quitar(): void {
     guardar({ ate: Date.now(), fechados: devidos.map(chaveDe) });

@@ -15,6 +15,9 @@ test.each([
   [{ lembreteMinutos: '10' }, ['11T10:00'], [false]],
   [{ situacao: 'Cancelado' }, ['11T10:00'], [false]],
   [{ inicio: '' }, ['11T10:00'], [false]],
+  // A deadline can be met until midnight, and one that runs for days until the last of them.
+  [{ tipo: 'Prazo' }, ['11T09:44', '11T17:00', '12T00:01'], [false, true, false]],
+  [{ tipo: 'Prazo', fim: '2025-06-20T10:00' }, ['11T10:00', '20T09:44', '20T23:59'], [false, false, true]],
 ])('an event with %j is due at %j: %j', (mais, momentos, esperado) => {
   expect(momentos.map((momento) => devidos([evento(mais)], em(momento)).length === 1)).toEqual(esperado);
 });

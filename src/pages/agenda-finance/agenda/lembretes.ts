@@ -1,17 +1,25 @@
-import { ANTECEDENCIAS } from '../../../shared/store/agenda.js';
+import { ANTECEDENCIAS, acabaEm, momentoDoEvento } from '../../../shared/store/agenda.js';
 import type { EventoAgenda } from '../../../shared/store/cadastros.js';
+import { comoTexto } from '../../../shared/texto.js';
 
 const MINUTO = 60_000;
 /** A reminder is still worth showing to somebody who is a little late. */
 const TOLERANCIA = 5 * MINUTO;
 
+/** What a reminder is of: the beginning, or the last day of a deadline that runs for weeks. */
+export const lembradoEm = ({ tipo, inicio, fim }: EventoAgenda): string =>
+  momentoDoEvento(tipo, comoTexto(inicio), comoTexto(fim));
+
 /** When the reminder of a scheduled event may be shown, in milliseconds. */
-function janelaDe({ situacao, inicio, lembreteMinutos }: EventoAgenda): readonly [de: number, ate: number] | undefined {
+function janelaDe(evento: EventoAgenda): readonly [de: number, ate: number] | undefined {
+  const { situacao, tipo, inicio, fim, lembreteMinutos } = evento;
   const antecedencia = Number(lembreteMinutos ?? 15);
-  const comeca = typeof inicio === 'string' ? Date.parse(inicio) : Number.NaN;
+  const comeca = Date.parse(lembradoEm(evento));
   if (situacao !== 'Agendado' || Number.isNaN(comeca)) return undefined;
   if (!ANTECEDENCIAS.some(([minutos]) => Number(minutos) === antecedencia)) return undefined;
-  return [comeca - antecedencia * MINUTO, comeca + TOLERANCIA];
+  // A deadline isn't late before midnight, whatever hour stands beside it.
+  const passa = tipo === 'Prazo' ? Date.parse(acabaEm({ rotulo: tipo, inicio, fim })) + MINUTO : comeca + TOLERANCIA;
+  return [comeca - antecedencia * MINUTO, passa];
 }
 
 function comJanela(
