@@ -5,6 +5,7 @@ import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { diaLembrado, estado } from '../../panel/estado.js';
 import { navegar } from '../../panel/navegacao.js';
+import { cancelado } from '../afazeres/afazeres.js';
 import { agendaLegenda } from './agenda-ui.js';
 import { criarGrade, criarPassos, redesenhar } from './grade-de-dias.js';
 import { abrirItem, horaDe } from './itens-da-agenda.js';
@@ -41,7 +42,9 @@ function itemDoDia(item: ItemPainelAgenda, dia: string): HTMLElement {
   const linha = btn('', () => abrirItem(item), '');
   linha.className = 'item';
   linha.title = `${item.rotulo} · ${item.situacao}`;
-  linha.append(desenharMarca(marcaDe(item)), el('span', [horaDe(item, dia), item.titulo].filter(Boolean).join(' · ')));
+  // Its mark is that of what is done, and nobody travels to a hearing that is off.
+  const dizeres = [horaDe(item, dia), item.titulo, cancelado(item.situacao) && 'cancelado'];
+  linha.append(desenharMarca(marcaDe(item)), el('span', dizeres.filter(Boolean).join(' · ')));
   return linha;
 }
 
