@@ -29,20 +29,20 @@ const FIGURAS: Readonly<Record<string, (item: ItemAgenda, momento: string) => bo
   'Compromissos realizados': ({ natureza, situacao }) => natureza === 'evento' && situacao === 'Realizado',
 };
 
-/** How much of the agenda waits for somebody. `ver` shows what a figure has counted; tasks have a page of their own. */
+/** How much of the agenda waits for somebody. `ver` shows what a figure has counted; late tasks have a page of their own. */
 export function indicadores(itens: readonly ItemAgenda[], ver: (figura: string) => void): HTMLElement {
   const momento = agora();
   const { responsavel, tipo } = estado.agendaEstado;
   const comTarefas = tipo === 'Todos' || tipo === 'Tarefa';
-  const tarefas = (filtro: string, visao: 'abertas' | 'vencidos') => () =>
-    responsavel === 'Todos' ? abrirTodos('prazos', filtro) : abrirVisao({ id: responsavel }, visao);
+  const vencidas = () =>
+    responsavel === 'Todos' ? abrirTodos('prazos', 'Vencidos') : abrirVisao({ id: responsavel }, 'vencidos');
   return metrics(
     Object.entries(FIGURAS).map(
       ([nome, conta]) => [nome, itens.filter((item) => conta(item, momento)).length] as const,
     ),
     {
       ...Object.fromEntries(Object.keys(FIGURAS).map((nome) => [nome, () => ver(nome)])),
-      ...(comTarefas && { [PROXIMOS]: tarefas('Abertos', 'abertas'), [VENCIDAS]: tarefas('Vencidos', 'vencidos') }),
+      ...(comTarefas && { [VENCIDAS]: vencidas }),
     },
   );
 }
