@@ -11,7 +11,7 @@ import { abrirModal } from '../../panel/dialogo-registro.js';
 import { TAREFA } from '../../panel/tarefas/tipo-tarefa.js';
 import { lerAlertasDe, publicadosDe } from '../../research/publicacoes/atos.js';
 import { AVISO_DE_ESTIMATIVA, VestorinPrazoAproximado } from './prazo-aproximado.js';
-import { DIAS_CORRIDOS, procedimentoDe } from './procedimento.js';
+import { DIAS_CORRIDOS, procedimentoDe, SO_DIAS_UTEIS } from './procedimento.js';
 
 /** Thirty business days with the recess between are some eighty. */
 const DIAS_DE_PRAZO = 90;
@@ -61,7 +61,7 @@ export async function calcularPrazo(processo: Processo, nova: Dados<Tarefa>): Pr
   resultado.setAttribute('role', 'status');
   resultado.append(vencimento, el('br'), el('small', AVISO_DE_ESTIMATIVA, 'dica'));
   const grade = dias.closest('fieldset')!;
-  grade.append(resultado);
+  grade.append(resultado, ...(procedimento ? [] : [el('p', SO_DIAS_UTEIS, 'dica largo')]));
   function calcular(): void {
     resultado.hidden = !inicio.value || !dias.value || !inicio.checkValidity() || !dias.checkValidity();
     if (!resultado.hidden) {

@@ -1,16 +1,15 @@
-import { hoje } from '../../../shared/datas.js';
 import { limitarData, rotular } from '../../base/campos.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate, plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
 import { AVISO_DE_ESTIMATIVA, VestorinPrazoAproximado } from './prazo-aproximado.js';
+import { SO_DIAS_UTEIS } from './procedimento.js';
 
 /** An estimate in business days, for a first look; it never makes a deadline. */
 export function v526Calculadora(area: HTMLElement): void {
   const quadro = card('Calcular prazo');
   const inicio = el('input');
   inicio.type = 'date';
-  inicio.value = hoje();
   limitarData(inicio);
   const dias = el('input');
   dias.type = 'number';
@@ -41,6 +40,6 @@ export function v526Calculadora(area: HTMLElement): void {
     enviar,
     resultado,
   );
-  quadro.append(formulario, el('p', AVISO_DE_ESTIMATIVA, 'dica'));
+  quadro.append(formulario, el('p', `${SO_DIAS_UTEIS} ${AVISO_DE_ESTIMATIVA}`, 'dica'));
   area.append(quadro);
 }

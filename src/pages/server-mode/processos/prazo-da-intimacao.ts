@@ -1,6 +1,6 @@
 import { hoje } from '../../../shared/datas.js';
 import type { DadosDoPrazo, PrazoCalculado, SugestaoDePrazo } from '../../../shared/server/andamento-do-processo.js';
-import { DIAS_CORRIDOS, procedimentoDe } from '../../agenda-finance/agenda/procedimento.js';
+import { DIAS_CORRIDOS, procedimentoDe, SO_DIAS_UTEIS } from '../../agenda-finance/agenda/procedimento.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { criarFormulario } from '../../base/formulario.js';
@@ -115,6 +115,7 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
     resultado.replaceChildren(linha, lista);
   }
 
+  if (!procedimento) quadro.append(el('p', SO_DIAS_UTEIS, 'faixa'));
   quadro.append(el('p', NOTA, 'dica'), formulario, resultado);
   if (!podeAlterar('processos', registro)) return quadro.append(el('p', comoAlterar('processos'), 'dica'));
   const gerar = btn(
