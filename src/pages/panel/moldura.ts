@@ -43,7 +43,8 @@ export async function atualizarMoldura(): Promise<void> {
   ]).catch(() => []);
   if (!config || !colaboradores) return;
   saudar(config.nomePerfil);
-  if (!colaboradores.some(({ id }) => id === estado.perfilId)) estado.perfilId = colaboradores[0]?.id ?? '';
+  const proprio = colaboradores.find(({ id }) => id === config.colaboradorId) ?? colaboradores[0];
+  if (!colaboradores.some(({ id }) => id === estado.perfilId)) estado.perfilId = proprio?.id ?? '';
   atualizarContadorAvisos(estado.perfilId ? await vestorin.listarAvisos(estado.perfilId).catch(() => []) : []);
 }
 
