@@ -122,7 +122,7 @@ async function gravar(): Promise<void> {
     toastDeSaida('O processo foi salvo, mas a previsão de honorários não. Salve o processo de novo mais tarde.', true);
   } else toastDeSaida(['Processo salvo.', await sobreHonorarios(salvo)].join(' ').trim());
   const codigo = encodeURIComponent(salvo.id);
-  const daLista = `painel.html?modulo=processos&voltar=1&registro=${codigo}`;
+  const daLista = `painel.html?modulo=processos&voltar=1&registro=${codigo}${idDaPagina ? '' : '&novo=1'}`;
   const novoEvento = `painel.html?modulo=agenda&novoEvento=1&processoId=${codigo}`;
   const comEvento = $<HTMLInputElement>('criarEvento')!.checked;
   location.assign(comEvento ? novoEvento : deDetalhes ? volta.para : daLista);

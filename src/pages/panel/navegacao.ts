@@ -88,7 +88,8 @@ export async function mudar(pedida: string, registro?: string): Promise<void> {
   esconderAviso();
   $('conteudo')!.replaceChildren(el('div', 'Carregando…', 'empty carregando'));
   atualizarMoldura();
-  const antigo = existe(registro);
+  // In a page that has just been loaded every record looks new: its address knows.
+  const antigo = navegacao === 1 ? !new URLSearchParams(location.search).has('novo') : existe(registro);
   const [renderizador] = await Promise.all([pagina(chave).carregar().catch(semModulo), carregar()]);
   if (navegacao !== navegacoes) return;
   desenhar = renderizador;
