@@ -83,6 +83,7 @@ test('lawsuits are found, filtered, opened and deleted', async () => {
   await pagina.getByRole('button', { name: 'Todo o período' }).click();
   await pagina.getByLabel('Data inicial').fill(limite);
   await expect.poll(numeros).toEqual(['000004', '000005', '000006', '000007']);
+  await faixa.getByText('3 processos fora do período.').waitFor();
   await pagina.getByLabel('Data final').pressSequentially('12122099');
   expect(await pagina.getByLabel('Data final').inputValue()).toBe('2099-12-12');
   expect(await numeros()).toEqual(['000004', '000005', '000006', '000007']);

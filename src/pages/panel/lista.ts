@@ -1,5 +1,6 @@
 import { criarBusca } from '../base/busca.js';
 import { btn, type Clique, card, el, toolbarInput, vazio } from '../base/elementos.js';
+import { plural } from '../base/formatos.js';
 import { estado, periodoDaPagina } from './estado.js';
 import { verTodoOPeriodo } from './navegacao.js';
 
@@ -18,6 +19,8 @@ interface Lista<T> {
   nenhumNoFiltro?(): HTMLElement | undefined;
   /** Whether the chosen period leaves some out. */
   comPeriodo?: boolean;
+  /** How many it leaves out that its user has to know of: the books are looked at month by month, and what is due isn't. */
+  foraDoPeriodo?: readonly [quantos: number, um: string, varios: string];
   ferramentas?: readonly HTMLElement[];
 }
 
@@ -32,6 +35,7 @@ export function criarLista<T>(opcoes: Lista<T>): { quadro: HTMLElement; desenhar
   const semEles = algum ? nenhum : nenhum.replace('encontrad', 'cadastrad');
   let filtro: (registro: T) => boolean = () => true;
   let conteudo = vazio('');
+  const fora = opcoes.foraDoPeriodo?.[0] ? plural(...opcoes.foraDoPeriodo) : '';
 
   function desenhar(novo = filtro): void {
     filtro = novo;
@@ -39,7 +43,7 @@ export function criarLista<T>(opcoes: Lista<T>): { quadro: HTMLElement; desenhar
     const antigo = conteudo;
     conteudo = achados.length
       ? opcoes.desenhar(achados)
-      : (opcoes.nenhumNoFiltro?.() ?? semRegistros(semEles, comPeriodo));
+      : (opcoes.nenhumNoFiltro?.() ?? semRegistros(semEles, comPeriodo, !fora));
     antigo.replaceWith(conteudo);
   }
   busca.addEventListener('input', () => {
@@ -47,17 +51,25 @@ export function criarLista<T>(opcoes: Lista<T>): { quadro: HTMLElement; desenhar
     desenhar();
   });
   const quadro = card(titulo, busca, ...ferramentas);
+  if (fora) quadro.append(criarFaixa(`${fora} fora do período.`, 'Ver todos', verTodoOPeriodo));
   quadro.append(conteudo);
   desenhar();
   return { quadro, desenhar };
 }
 
-/** An office isn't empty because a period is: says which of them it is, and shows the way to all of it. */
-export function semRegistros(nenhum: string, comPeriodo = false): HTMLElement {
+/** Says above a list what isn't in it, with the way there. */
+export function criarFaixa(frase: string, rotulo: string, ver: Clique): HTMLElement {
+  const faixa = el('div', undefined, 'faixa');
+  faixa.append(el('span', frase), btn(rotulo, ver));
+  return faixa;
+}
+
+/** An office isn't empty because a period is: says which of them it is, and the way to all of it where nothing else does. */
+export function semRegistros(nenhum: string, comPeriodo = false, comCaminho = true): HTMLElement {
   const { inicio, fim } = periodoDaPagina();
   if (!comPeriodo || !(inicio || fim)) return vazio(nenhum);
   const quadro = vazio(nenhum.replace(/\.$/, ' neste período. '));
-  quadro.append(btn('Ver todo o período', verTodoOPeriodo));
+  if (comCaminho) quadro.append(btn('Ver todo o período', verTodoOPeriodo));
   return quadro;
 }
 

@@ -65,6 +65,7 @@ export function renderFinanceiroDetalhe(
   area: HTMLElement,
   lancamentos: readonly LancamentoFinanceiro[],
   processo: Processo | undefined,
+  foraDoPeriodo: number,
 ): void {
   const titulo = processo ? `Financeiro · ${rotulo(processo)} · ${processo.cliente}` : 'Financeiro · sem processo';
   intitular(titulo, pagina('financeiro').subtitulo, {
@@ -95,6 +96,7 @@ export function renderFinanceiroDetalhe(
       return vazioNoFiltro('Nenhum lançamento', nome.toLowerCase(), 'Ver todos', () => verNaLista('Todos')());
     },
     comPeriodo: true,
+    foraDoPeriodo: [foraDoPeriodo, 'lançamento', 'lançamentos'],
     ferramentas: [filtro, btn('+ Novo lançamento', novoLancamento, 'primary')],
   });
   filtrar(estado.financeiroFiltro);

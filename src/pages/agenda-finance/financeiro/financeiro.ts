@@ -26,11 +26,9 @@ export function renderFinanceiro(area: HTMLElement): void {
     return;
   }
   const escopoDe = criarEscopos();
-  renderFinanceiroDetalhe(
-    area,
-    doPeriodo.filter((lancamento) => escopoDe(lancamento) === escopo),
-    processo,
-  );
+  const daqui = (lancamento: LancamentoFinanceiro) => escopoDe(lancamento) === escopo;
+  const mostrados = doPeriodo.filter(daqui);
+  renderFinanceiroDetalhe(area, mostrados, processo, financeiro.filter(daqui).length - mostrados.length);
 }
 
 /** The files that prove an entry; attaching one settles nothing. */

@@ -13,6 +13,7 @@ import { metrics } from '../indicadores.js';
 import { criarLista } from '../lista.js';
 import { abrirProc, navegar } from '../navegacao.js';
 import { dataDaTarefa } from '../tarefas/etapas.js';
+import { faixaDaAgenda } from '../tarefas/prazos-da-agenda.js';
 import { COLABORADOR } from './tipo-colaborador.js';
 
 export const abrirFichaColaborador = (pessoa: Colaborador): unknown => abrirFicha('colaboradores', pessoa);
@@ -98,6 +99,7 @@ function ficha(pessoa: Colaborador): HTMLElement[] {
   intitularFicha('colaboradores', pessoa.nome, subtitulo);
   return [
     cadastro(pessoa),
+    ...faixaDaAgenda({ responsavelId: pessoa.id }),
     metrics(
       [
         ['Processos vinculados', seus.length],

@@ -16,6 +16,10 @@ export const enderecoDocumentos = (processoId: string): string =>
 export const solicitacoesDoPeriodo = (): SolicitacaoDocumento[] =>
   estado.dados.documentos.filter(({ criadoEm }) => dentroPeriodo('', criadoEm));
 
+export const pendentesForaDoPeriodo = (): number =>
+  estado.dados.documentos.filter(({ status, criadoEm }) => status === 'Pendente' && !dentroPeriodo('', criadoEm))
+    .length;
+
 function pintar(linha: HTMLTableRowElement, { processoId, nome, status }: SolicitacaoDocumento): void {
   const abrir = () => location.assign(enderecoDocumentos(processoId));
   addTD(linha, el('span', nome, 'texto-livre'));
@@ -42,6 +46,7 @@ function quadroSolicitacoes(registros: readonly SolicitacaoDocumento[]): HTMLEle
     desenhar: (achadas) => tab(['Documento', 'Processo', 'Situação', 'Acessar'], achadas, pintar),
     nenhum: 'Nenhum documento pedido.',
     comPeriodo: estado.dados.documentos.length > 0,
+    foraDoPeriodo: [pendentesForaDoPeriodo(), 'documento pendente', 'documentos pendentes'],
     ferramentas: [situacao, btn('+ Gerar minuta', () => navegar('minutas'), 'primary')],
   });
   const filtrar = () => desenhar(({ status }) => situacao.value === 'Todos' || status === situacao.value);

@@ -52,10 +52,10 @@ export function renderProcessos(area: HTMLElement): void {
   const visao = estado.filtroVisaoColaborador;
   const pessoa = visao?.tipo === 'processos' ? colaboradores.find(({ id }) => id === visao.colaboradorId) : undefined;
   const emAcompanhamento = filtroAtivo('processos') === 'Acompanhamento';
-  const registros = processos.filter((processo) => {
-    const incluido = pessoa ? participa(pessoa, processo) : dentroPeriodo(processo.abertura, processo.criadoEm);
-    return incluido && !(emAcompanhamento && encerrado(processo));
-  });
+  const todos = processos.filter(
+    (processo) => (!pessoa || participa(pessoa, processo)) && !(emAcompanhamento && encerrado(processo)),
+  );
+  const registros = pessoa ? todos : todos.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura, criadoEm));
   const { quadro, desenhar } = criarLista({
     titulo: pessoa ? `Processos em que ${pessoa.nome} participa` : 'Processos do escritório',
     pesquisar: 'Pesquisar cliente, número, área ou responsável…',
@@ -71,6 +71,7 @@ export function renderProcessos(area: HTMLElement): void {
     desenhar: (achados) => tab(COLUNAS, achados, pintar),
     nenhum: 'Nenhum processo encontrado.',
     comPeriodo: !pessoa && processos.length > 0,
+    foraDoPeriodo: [todos.length - registros.length, 'processo', 'processos'],
     ferramentas: [
       ...(pessoa ? [botaoVoltarAFicha(pessoa)] : []),
       ...(emAcompanhamento ? [fichaDeRecorte('Ativos', () => navegar('processos'))] : []),

@@ -11,7 +11,7 @@ import { agora } from '../../agenda-finance/agenda/itens-da-agenda.js';
 import { abrirEventoAgenda } from '../../agenda-finance/agenda/tipo-evento.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { money, plural, rotulo } from '../../base/formatos.js';
-import { enderecoDocumentos, solicitacoesDoPeriodo } from '../cadastros/documentos.js';
+import { enderecoDocumentos, pendentesForaDoPeriodo, solicitacoesDoPeriodo } from '../cadastros/documentos.js';
 import { dentroPeriodo, encerrado, procNome } from '../consultas.js';
 import { carregar, falta } from '../dados.js';
 import { abrirModal } from '../dialogo-registro.js';
@@ -20,6 +20,7 @@ import { metrics } from '../indicadores.js';
 import { atualizarMoldura } from '../moldura.js';
 import { abrirIndicador, abrirProc, abrirTodos, navegar } from '../navegacao.js';
 import { aoMudarRegistro } from '../pagina-aberta.js';
+import { soNaAgenda } from '../tarefas/prazos-da-agenda.js';
 import { TAREFA } from '../tarefas/tipo-tarefa.js';
 import { cartaoDeAndamento } from './andamento.js';
 import { novasMovimentacoes } from './andamento-lido.js';
@@ -42,20 +43,27 @@ function compromissosDaSemana(): number {
 
 function indicadores(): HTMLElement {
   const { processos, prazos, financeiro } = estado.dados;
-  const ativos = processos.filter(
-    (processo) => !encerrado(processo) && dentroPeriodo(processo.abertura, processo.criadoEm),
-  );
+  const andamento = processos.filter((processo) => !encerrado(processo));
+  const ativos = andamento.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura, criadoEm));
   const abertos = prazos.filter((tarefa) => !encerrada(tarefa) && dentroPeriodo(tarefa.data));
-  const atrasados = abertos.filter(vencida).length;
-  const fora = prazos.filter((tarefa) => !encerrada(tarefa)).length - abertos.length;
-  const faltam = [atrasados && plural(atrasados, 'vencido', 'vencidos'), fora && `${fora} fora do período`];
+  // Those that were written into the agenda are late as well: the list says where they are.
+  const atrasados = [...abertos, ...soNaAgenda().filter(({ data }) => dentroPeriodo(data))].filter(vencida).length;
+  const fora = (quantos: number) => (quantos ? `${quantos.toLocaleString('pt-BR')} fora do período` : '');
+  const faltam = [
+    atrasados && plural(atrasados, 'vencido', 'vencidos'),
+    fora(prazos.filter((tarefa) => !encerrada(tarefa)).length - abertos.length),
+  ];
   const lancamentos = financeiro.filter((lancamento) => dentroPeriodo(dataFinanceiro(lancamento)));
   return metrics(
     [
-      ['Processos ativos', ativos.length],
+      ['Processos ativos', ativos.length, fora(andamento.length - ativos.length)],
       ['Prazos em aberto', abertos.length, faltam.filter(Boolean).join(', ')],
       ['Compromissos em 7 dias', compromissosDaSemana()],
-      ['Documentos pendentes', solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente').length],
+      [
+        'Documentos pendentes',
+        solicitacoesDoPeriodo().filter(({ status }) => status === 'Pendente').length,
+        fora(pendentesForaDoPeriodo()),
+      ],
       ['Saldo realizado', falta('financeiro') ? '—' : money(totaisFinanceiros(lancamentos).saldo)],
       [NOVAS, '…'],
     ],

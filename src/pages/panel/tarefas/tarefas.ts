@@ -5,16 +5,17 @@ import { concluida, encerrada, vencida } from '../../../shared/store/tarefas.js'
 import { ordemDeTexto } from '../../../shared/texto.js';
 import { v526Calculadora } from '../../agenda-finance/agenda/prazos-aproximados.js';
 import { btn, el, escolha, selo } from '../../base/elementos.js';
-import { fmtDate, plural } from '../../base/formatos.js';
+import { fmtDate } from '../../base/formatos.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { botaoVoltarAFicha } from '../cadastros/colaboradores.js';
 import { dentroPeriodo, procNome } from '../consultas.js';
 import { abrirModal, excluirRegistro } from '../dialogo-registro.js';
 import { estado, type VisaoColaborador } from '../estado.js';
 import { criarLista, fichaDeRecorte } from '../lista.js';
-import { abrirIndicador, abrirProc, filtroAtivo, navegar, render, verTodoOPeriodo } from '../navegacao.js';
+import { abrirIndicador, abrirProc, filtroAtivo, navegar, render } from '../navegacao.js';
 import { abrirComprovante, concluirTarefa, dataDaTarefa } from './etapas.js';
 import { desenharQuadro } from './kanban.js';
+import { faixaDaAgenda } from './prazos-da-agenda.js';
 import { TAREFA } from './tipo-tarefa.js';
 
 const aberta = (tarefa: Tarefa): boolean => !encerrada(tarefa);
@@ -54,6 +55,8 @@ export function renderTarefas(area: HTMLElement): void {
   const pessoa = dados.colaboradores.find(({ id }) => id === visao?.colaboradorId);
   const filtro = filtroAtivo('prazos');
   const tarefas = naOrdemDosPrazos(dados.prazos.filter(({ processoId }) => !escopo || processoId === escopo));
+  const soConcluidas = visao?.tipo === 'concluidas' || filtro === 'Concluídos';
+  const daAgenda = soConcluidas ? [] : faixaDaAgenda({ responsavelId: pessoa?.id, processoId: escopo });
   const comum = {
     pesquisar: 'Pesquisar tarefa…',
     textosDe: ({ titulo, data, responsavel, status, prioridade, descricao, processoId }: Tarefa) => [
@@ -76,6 +79,7 @@ export function renderTarefas(area: HTMLElement): void {
       desenhar: tabela,
       ferramentas: [botaoVoltarAFicha(pessoa)],
     });
+    quadro.firstElementChild!.after(...daAgenda);
     area.append(quadro);
     return;
   }
@@ -88,11 +92,13 @@ export function renderTarefas(area: HTMLElement): void {
     },
     '',
   );
+  const fora = tarefas.filter((tarefa) => aberta(tarefa) && !dentroPeriodo(tarefa.data)).length;
   const { quadro } = criarLista({
     ...comum,
     titulo: 'Prazos e tarefas',
     registros: tarefas.filter((tarefa) => dentroPeriodo(tarefa.data) && INDICADORES[filtro]?.[1](tarefa)),
     comPeriodo: tarefas.length > 0,
+    foraDoPeriodo: [fora, 'prazo em aberto', 'prazos em aberto'],
     desenhar: (achadas) => (estado.quadro ? desenharQuadro(achadas) : tabela(achadas)),
     ferramentas: [
       ...(escopo ? [fichaDeRecorte(procNome(escopo), () => abrirIndicador('prazos', filtro))] : []),
@@ -112,20 +118,9 @@ export function renderTarefas(area: HTMLElement): void {
       alternar,
     ],
   });
-  const fora = tarefas.filter((tarefa) => aberta(tarefa) && !dentroPeriodo(tarefa.data)).length;
-  if (fora) quadro.firstElementChild!.after(foraDoPeriodo(fora));
+  quadro.firstElementChild!.after(...daAgenda);
   area.append(quadro);
   v526Calculadora(area);
-}
-
-/** The books are looked at month by month, and a period chosen for them must not hide what is due. */
-function foraDoPeriodo(quantos: number): HTMLElement {
-  const faixa = el('div', undefined, 'faixa');
-  faixa.append(
-    el('span', `${plural(quantos, 'prazo em aberto', 'prazos em aberto')} fora do período.`),
-    btn('Ver todos', verTodoOPeriodo),
-  );
-  return faixa;
 }
 
 const tabela = (tarefas: readonly Tarefa[]): HTMLElement =>
