@@ -18,8 +18,11 @@ export interface EntradaMonitor {
   detalhes?: string;
 }
 
-/** Reads all that a source has on a lawsuit, or fails: a part would pass for the whole. */
-export type ConsultaDeFonte = (numero: string) => Promise<readonly EntradaMonitor[]>;
+/** All that a source has on a lawsuit; where it has more elsewhere, `falta` says what. */
+export type RespostaDeFonte = readonly EntradaMonitor[] & { falta?: string };
+
+/** Reads it, or fails: a part would pass for the whole. */
+export type ConsultaDeFonte = (numero: string) => Promise<RespostaDeFonte>;
 
 /**
  * By what an entry is known again. What is stored outlives every release: a change of this text would make each old

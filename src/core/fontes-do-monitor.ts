@@ -37,7 +37,7 @@ export const criarFontesPublicas = ({ buscar }: Pick<Datajud, 'buscar'>) =>
 export const criarConsultaAoTribunal =
   (meios: Parameters<typeof consultarRobo>[1]): ConsultaDeFonte =>
   async (numero) => {
-    const { itens } = await consultarRobo(numero, meios);
+    const { itens, falta } = await consultarRobo(numero, meios);
     if (!itens.length) throw new Error('O tribunal não mostrou o processo. Confira no site dele.');
     const iguais = new Map<string, number>();
     const entradas = itens.flatMap(({ fonte, movimentos = [] }) =>
@@ -57,5 +57,5 @@ export const criarConsultaAoTribunal =
     );
     // Each lawsuit has one at least. Taken for an answer, a list that didn't come would make all of it news the next time.
     if (!entradas.length) throw new Error('O tribunal não mostrou as movimentações. Confira no site dele.');
-    return entradas;
+    return Object.assign(entradas, falta && { falta: falta.motivo });
   };

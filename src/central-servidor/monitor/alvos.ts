@@ -1,5 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { assinatura, type EntradaMonitor, esperaApos, primeiroNumero } from '../../contracts/acompanhamento.js';
+import {
+  assinatura,
+  type EntradaMonitor,
+  esperaApos,
+  primeiroNumero,
+  type RespostaDeFonte,
+} from '../../contracts/acompanhamento.js';
 import { comparar, type EntradaGuardada } from '../../contracts/leitura-do-monitor.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
@@ -71,7 +77,7 @@ export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => 
      SELECT @escritorio, @id, @fonte, @numero, @em, contada, contada IS NOT NULL FROM (SELECT ${CONTADA_EM} AS contada)
      WHERE true ON CONFLICT DO UPDATE SET numero = excluded.numero, baseline = excluded.baseline,
        proxima_consulta = excluded.proxima_consulta, ultima_consulta = excluded.ultima_consulta, falhas = 0,
-       ultima_falha = '' WHERE numero <> excluded.numero`,
+       ultima_falha = '', falta = '' WHERE numero <> excluded.numero`,
   );
   const largar = db.prepare(
     `DELETE FROM monitor006_alvos WHERE escritorio_id = ? AND registro_id = ?
@@ -177,12 +183,7 @@ function lembrar(db: Banco, alvo: Alvo) {
 }
 
 /** Stores the answer of a source, and tells what of it is news. */
-export function baseline(
-  db: Banco,
-  alvo: Alvo,
-  entradas: readonly EntradaMonitor[],
-  { em, proxima }: Momento,
-): Guardado {
+export function baseline(db: Banco, alvo: Alvo, entradas: RespostaDeFonte, { em, proxima }: Momento): Guardado {
   const { escritorio_id, registro_id, fonte, numero } = alvo;
   const recebidas = new Map(
     entradas.filter(comoRegistro).map((entrada) => {
@@ -218,8 +219,8 @@ export function baseline(
     }
     db.prepare(
       `UPDATE monitor006_alvos SET baseline = 1, ultima_tentativa = ?, ultima_consulta = ?, proxima_consulta = ?,
-       ultima_falha = '', falhas = 0 WHERE escritorio_id = ? AND registro_id = ? AND fonte = ?`,
-    ).run(em, em, proxima, escritorio_id, registro_id, fonte);
+       ultima_falha = '', falhas = 0, falta = ? WHERE escritorio_id = ? AND registro_id = ? AND fonte = ?`,
+    ).run(em, em, proxima, entradas.falta ?? '', escritorio_id, registro_id, fonte);
     const novos = ineditas.filter(({ nova }) => nova).length;
     return { novos, baselineInicial: !atual.baseline, recebidos: recebidas.size };
   });

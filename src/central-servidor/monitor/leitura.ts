@@ -126,7 +126,9 @@ function acompanharDe(db: Banco, processos: string, quem: object, { ligada, agor
   // From the lawsuits to their sources: the other way round, all sources of the office are gone through for a few.
   const alvos = `FROM ${processos} v CROSS JOIN monitor006_alvos a
     ON a.escritorio_id = @escritorio AND a.registro_id = v.id`;
-  const de = (fonte: FonteDoMonitor) => `max(iif(a.fonte = '${fonte}', a.ultima_consulta, NULL)) AS ${fonte}`;
+  // A court that was read in part says nothing about the rest.
+  const de = (fonte: FonteDoMonitor) =>
+    `max(iif(a.fonte = '${fonte}' AND a.falta = '', a.ultima_consulta, NULL)) AS ${fonte}`;
   const respostas = db
     .prepare<object, RespostasDoProcesso & { fontes: number; falhas: number }>(
       `SELECT count(*) AS fontes, ${FONTES.map(de)}, max(a.ultima_falha <> '') AS falhou,
@@ -243,6 +245,7 @@ export function andamentos(db: Banco, token: string, processoId: string, ativo: 
       fonte: alvo.fonte,
       ultimaConsulta: alvo.ultima_consulta,
       ultimaFalha: alvo.ultima_falha,
+      falta: alvo.falta,
       baseline: alvo.baseline === 1,
     })),
     total: movimentacoes.length,

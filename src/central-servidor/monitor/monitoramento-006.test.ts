@@ -242,6 +242,20 @@ test('the panel says who is silent and since when, each member of the lawsuits t
   expect(conferencia().processos).toMatchObject({ total: 2, calados: 1 });
 });
 
+test('a court that has more of a lawsuit elsewhere wasn’t read, and its page says so', async () => {
+  const { processo, fontes, depois, monitor, helena } = monitorado();
+  const { id } = processo(DE_SP);
+  const semTribunal = () => monitor.painel(helena.token).conferencia?.tribunais.calados;
+  const falta = 'Só o sistema antigo do tribunal foi lido.';
+  fontes.set('tribunal', Object.assign([movimento('Processo migrado para o eproc')], { falta }));
+  await depois(0);
+  expect(semTribunal()).toBe(1);
+  expect(monitor.andamentos(helena.token, id).alvos).toContainEqual(expect.objectContaining({ falta }));
+  fontes.set('tribunal', [movimento('Processo migrado para o eproc')]);
+  await depois(360);
+  expect(semTribunal()).toBe(0);
+});
+
 test('a server that asks nobody any more doesn’t go on saying that all is quiet', async () => {
   const { processo, depois, monitor, helena, ajustes } = monitorado();
   processo(DE_MG);

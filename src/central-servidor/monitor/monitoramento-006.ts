@@ -1,4 +1,4 @@
-import type { ConsultaDeFonte, EntradaMonitor } from '../../contracts/acompanhamento.js';
+import type { ConsultaDeFonte, RespostaDeFonte } from '../../contracts/acompanhamento.js';
 import { agoraIso } from '../../shared/datas.js';
 import { criarRelogio, umaPorVez } from '../../shared/passadas.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
@@ -85,7 +85,7 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
     }
   }
 
-  function baseline(alvo: Alvo, entradas: readonly EntradaMonitor[]): alvos.Guardado {
+  function baseline(alvo: Alvo, entradas: RespostaDeFonte): alvos.Guardado {
     const em = agora();
     return alvos.baseline(db, alvo, entradas, { em, proxima: daqui(em, intervalo) });
   }

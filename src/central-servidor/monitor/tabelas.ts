@@ -14,6 +14,8 @@ export interface Alvo {
   proxima_consulta: string | null;
   ultima_falha: string;
   falhas: number;
+  /** What its last answer lacked: the lawsuit goes on elsewhere in its court. */
+  falta: string;
 }
 
 /** Whatever a source ever told of a lawsuit; it stays when the lawsuit goes. */
@@ -55,6 +57,8 @@ CREATE INDEX IF NOT EXISTS idx_monitor006_alvos_numero ON monitor006_alvos (escr
 CREATE TABLE IF NOT EXISTS monitor006_leituras (
   usuario_id TEXT NOT NULL, evento_id TEXT NOT NULL, lido_em TEXT NOT NULL, PRIMARY KEY (usuario_id, evento_id));
 CREATE INDEX IF NOT EXISTS idx_monitor006_leituras_evento ON monitor006_leituras (evento_id, usuario_id);`);
+  if (!db.prepare("SELECT 1 FROM pragma_table_info('monitor006_alvos') WHERE name = 'falta'").get())
+    db.exec("ALTER TABLE monitor006_alvos ADD COLUMN falta TEXT NOT NULL DEFAULT ''");
   // Tasks of earlier versions don't say of which lawsuit they are.
   const daNovidade = "FROM monitor006_eventos e WHERE e.id = dados ->> '$.eventoMonitoramentoId'";
   db.exec(`UPDATE itens_modulares SET dados = json_set(dados, '$.processoId', (SELECT e.registro_id ${daNovidade}))

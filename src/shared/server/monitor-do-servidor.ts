@@ -14,6 +14,8 @@ interface AlvoMonitor {
   fonte: FonteDoMonitor;
   ultimaConsulta: string | null;
   ultimaFalha: string;
+  /** What its last answer lacked. Servers of earlier versions don't say it. */
+  falta?: string;
   proximaConsulta: string | null;
   /** Whether the source has been read once: only what comes later is news. */
   baseline: boolean;

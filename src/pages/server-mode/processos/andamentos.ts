@@ -11,10 +11,11 @@ export async function renderAndamentos({ id }: RegistroEscritorio, area: HTMLEle
   const { alvos, movimentacoes } = await lerAndamentos(id);
   const quadro = card('Movimentações');
   quadro.append(el('p', NOTA, 'dica'));
-  for (const { fonte, ultimaConsulta, ultimaFalha } of alvos) {
+  for (const { fonte, ultimaConsulta, ultimaFalha, falta } of alvos) {
     const quando = momento(ultimaConsulta) || 'ainda não';
-    const falha = ultimaFalha ? ` · ${ultimaFalha}` : '';
-    quadro.append(el('p', `${fonte.toUpperCase()} · Conferido: ${quando}${falha}`, ultimaFalha ? 'faixa' : ''));
+    const aviso = ultimaFalha || falta;
+    const nota = aviso ? ` · ${aviso}` : '';
+    quadro.append(el('p', `${fonte.toUpperCase()} · Conferido: ${quando}${nota}`, aviso ? 'faixa' : ''));
   }
   const lista = el('ul', undefined, 'linhas');
   for (const { titulo, fonte, data, detectadoEm, descricao } of movimentacoes) {
