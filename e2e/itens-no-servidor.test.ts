@@ -121,7 +121,7 @@ test('a deadline goes where its number leads, and says so when it is late from t
     ['Prado × Banco', '0801234-67.2026.8.26.0100'],
     ['Reis × Banco', '0009876-27.2024.5.02.0011'],
   ] as const)
-    criarRegistro(db, helena.token, 'processos', { titulo, dados: { numeroCNJ } });
+    criarRegistro(db, helena.token, 'processos', { titulo, dados: { numeroCNJ, responsavel: 'Helena Prado' } });
   criarRegistro(db, helena.token, 'processos', { titulo: 'Sol × Banco' });
   const { pagina } = await escritorio.entrar('helena');
   const dialogo = pagina.getByRole('dialog');
@@ -135,7 +135,7 @@ test('a deadline goes where its number leads, and says so when it is late from t
   await dialogo.getByText('Número CNJ inválido.').waitFor();
   await dialogo.getByLabel('Número CNJ').fill('0801234-67.2026.8.26.0100');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
-  await pagina.getByText('Salvo, com prazo já vencido: 20/01/2020.').waitFor();
+  await pagina.getByText('Salvo, com prazo já vencido: 20/01/2020. Responsável: Helena Prado.').waitFor();
 
   await linha(pagina, 'Apelação de janeiro').getByRole('link').click();
   await pagina.getByRole('button', { name: 'Editar' }).click();

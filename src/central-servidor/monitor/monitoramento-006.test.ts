@@ -46,7 +46,7 @@ function monitorado({ ia = undefined as Parameters<typeof criar>[0]['ia'] } = {}
     monitor,
     ligar,
     processo(numeroCNJ: string, visibilidade = 'escritorio') {
-      const dados = { titulo: 'Silva x Banco', dados: { numeroCNJ }, visibilidade };
+      const dados = { titulo: 'Silva x Banco', dados: { numeroCNJ, responsavel: 'Helena Prado' }, visibilidade };
       const registro = criarRegistro(db, helena.token, 'processos', dados);
       db.prepare('UPDATE registros SET criado_em = ? WHERE id = ?').run(new Date(momento).toISOString(), registro.id);
       return registro;
@@ -343,6 +343,7 @@ test('members see and do what their rights allow', async () => {
     .prepare<[string], Record<string, string>>('SELECT * FROM itens_modulares WHERE id = ?')
     .get(tarefaId);
   expect(tarefa?.situacao).toBe('Aberto');
+  expect(tarefa?.dados).toContain('Helena Prado');
   expect(JSON.stringify(tarefa)).not.toMatch(/Intimação|5000002/);
 });
 

@@ -9,9 +9,9 @@ const nomeDe = ({ titulo }: Evento): string => titulo.slice(0, 125).trimEnd();
 
 /**
  * Everyone who sees the office's agenda reads its tasks: of a restricted lawsuit they say only that there is news. Whoever
- * may see the lawsuit finds it by the link.
+ * may see the lawsuit finds it by the link. Its lawyer finds it among what is his.
  */
-export function tarefaDe(alerta: Evento, restrito: boolean) {
+export function tarefaDe(alerta: Evento, { restrito, responsavel }: { restrito: boolean; responsavel: string }) {
   const { id, fonte, numero, registro_id: processoId } = alerta;
   const sobre = restrito ? RESTRITO : nomeDe(alerta);
   const onde = restrito
@@ -20,7 +20,7 @@ export function tarefaDe(alerta: Evento, restrito: boolean) {
   return {
     titulo: `Conferir novidade: ${sobre}`,
     descricao: `${NAO_E_PRAZO} Origem: ${fonte.toUpperCase()}. ${onde}`,
-    dados: { ...(!restrito && { numeroCNJ: numero }), processoId, eventoMonitoramentoId: id, fonte },
+    dados: { ...(!restrito && { numeroCNJ: numero }), processoId, responsavel, eventoMonitoramentoId: id, fonte },
     situacao: 'Aberto',
   };
 }

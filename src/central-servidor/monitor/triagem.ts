@@ -14,10 +14,17 @@ export function criarTarefa(
   exigirModulo(leitor.vinculo, 'agenda', 'editar', 'Peça ao gerente do escritório o acesso à agenda');
   const alerta = obterAlerta(db, leitor, id);
   if (alerta.tarefa_id) return { tarefaId: alerta.tarefa_id, reutilizada: true };
-  const restrito = db
-    .prepare("SELECT 1 FROM registros WHERE id = ? AND visibilidade = 'restrito'")
+  const processo = db
+    .prepare<string, { restrito: 0 | 1; responsavel: string | null }>(
+      `SELECT visibilidade = 'restrito' AS restrito, iif(json_valid(conteudo), conteudo ->> '$.responsavel', '') AS responsavel
+       FROM registros WHERE id = ?`,
+    )
     .get(alerta.registro_id);
-  const { id: tarefaId } = criarItem(db, token, 'tarefas', tarefaDe(alerta, Boolean(restrito)));
+  const tarefa = tarefaDe(alerta, {
+    restrito: Boolean(processo?.restrito),
+    responsavel: processo?.responsavel ?? '',
+  });
+  const { id: tarefaId } = criarItem(db, token, 'tarefas', tarefa);
   db.prepare('UPDATE monitor006_eventos SET tarefa_id = ? WHERE id = ? AND tarefa_id IS NULL').run(tarefaId, id);
   return { tarefaId, reutilizada: false, aviso: 'Tarefa criada.' };
 }

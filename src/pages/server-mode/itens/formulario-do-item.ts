@@ -11,6 +11,7 @@ import { irAoRegistro } from '../../base/tabela.js';
 import { erroDeCNJ, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
 import { lerAutoria, nomesDaEquipe } from '../autoria.js';
 import { acompanharColegas, type Disputa } from '../edicao-simultanea.js';
+import { dadosDe } from '../registros/campos-do-registro.js';
 import { sessao } from '../sessao.js';
 import { type ModuloNaTela, moduloNaTela, situacaoDe } from './campos-dos-itens.js';
 import { lerMomento } from './datas-dos-itens.js';
@@ -45,13 +46,18 @@ const NUMEROS = ['numeroCNJ', 'processo'];
  * on the page of the one before any more. One that had no number, or one that led nowhere, stays where it was until a
  * lawsuit has it.
  */
-async function acharProcesso(numero: string, antes = ''): Promise<{ processoId?: string; nota: string }> {
+async function acharProcesso(
+  numero: string,
+  antes = '',
+): Promise<{ processoId?: string; responsavel?: string | undefined; nota: string }> {
   const processos = await lerProcessos();
   const levava = veProcessos() ? processos(somenteDigitos(antes)) : antes;
   const semProcesso = levava ? { processoId: '' } : {};
   if (!numero || !veProcessos()) return { ...semProcesso, nota: '' };
   const processo = processos(somenteDigitos(numero));
-  if (processo?.id) return { processoId: processo.id, nota: '' };
+  if (processo?.id) {
+    return { processoId: processo.id, responsavel: dadosDe('processos', processo).responsavel, nota: '' };
+  }
   return { ...semProcesso, nota: ` Nenhum processo que você vê tem o número ${numero}.` };
 }
 
@@ -151,9 +157,14 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
         throw new Error('O término vem depois do início.');
       }
       const titulo = aParte ? `${comum.slice(0, 120)} (texto de ${sessao.atual.usuario?.nome})`.slice(0, 180) : comum;
-      const { nota, ...vinculo } =
-        mudados.numeroCNJ === undefined ? { nota: '' } : await acharProcesso(mudados.numeroCNJ, iniciais.numeroCNJ);
-      const dados = { ...juntado, ...vinculo };
+      const { nota, responsavel, ...vinculo } =
+        mudados.numeroCNJ === undefined
+          ? { nota: '', responsavel: '' }
+          : await acharProcesso(mudados.numeroCNJ, iniciais.numeroCNJ);
+      // Whoever answers for the lawsuit does what is entered for it, unless somebody else is named: what is nobody's is on
+      // nobody's list.
+      const seu = 'responsavel' in juntado && !juntado.responsavel && responsavel;
+      const dados = { ...juntado, ...vinculo, ...(seu && { responsavel: seu }) };
       const item = { titulo, descricao, situacao, dados };
       const { registro } =
         id && !aParte
@@ -165,7 +176,8 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
         irAoRegistro(salvo);
         const comData = !id || ['vencimento', 'inicio', 'fim'].some((chave) => chave in mudados);
         const passado = tipo === 'agenda' ? 'em data que já passou' : undefined;
-        toast(`${dizerSalvo('Salvo', { id: salvo, dia: comData ? diaDe(tipo, item) : undefined, passado })}${nota}`);
+        const dito = dizerSalvo('Salvo', { id: salvo, dia: comData ? diaDe(tipo, item) : undefined, passado });
+        toast(`${dito}${seu ? ` Responsável: ${seu}.` : ''}${nota}`);
       };
     },
     iniciais,
