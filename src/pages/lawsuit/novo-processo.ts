@@ -1,14 +1,15 @@
-import { hoje } from '../../shared/datas.js';
+import { hoje, momentoLocal } from '../../shared/datas.js';
 import type { Dados } from '../../shared/pedidos.js';
 import { nomeDaArea } from '../../shared/store/areas.js';
 import { ativo } from '../../shared/store/carteira-processos.js';
+import { aPassarDe } from '../../shared/store/em-nome-de.js';
 import { ePrevisao } from '../../shared/store/lancamentos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto } from '../../shared/texto.js';
 import { limitarData } from '../base/campos.js';
 import { $, link } from '../base/elementos.js';
 import { mostrarErrosNosCampos, recusarNoCampo } from '../base/erros-de-campo.js';
-import { erroDeDocumento, money, parseReais } from '../base/formatos.js';
+import { erroDeDocumento, money, parseReais, plural } from '../base/formatos.js';
 import { mascaraMoeda } from '../base/mascara-moeda.js';
 import { ocupar, toast, toastDeSaida } from '../base/mensagens.js';
 import { protegerRascunho } from '../base/rascunho.js';
@@ -109,6 +110,21 @@ async function sobreHonorarios(salvo: Processo): Promise<string> {
     : '';
 }
 
+/** Whoever hands a lawsuit over keeps what he had to do for it, and each believes that the other does it. */
+async function ficaComOutro({ id, responsavelId }: Processo): Promise<string> {
+  if (!antes?.responsavelId || antes.responsavelId === responsavelId) return '';
+  const daqui = ({ processoId }: { processoId: string }) => processoId === id;
+  const [prazos, agenda] = await Promise.all([
+    vestorin.listarRegistros('prazos'),
+    vestorin.listarRegistros('agenda'),
+  ]).catch(() => [[], []]);
+  const registros = { prazos: prazos.filter(daqui), agenda: agenda.filter(daqui) };
+  const { tarefas, compromissos } = aPassarDe({ id: antes.responsavelId }, registros, momentoLocal(new Date()));
+  const quantos = tarefas.length + compromissos.length;
+  const ficam = plural(quantos, 'prazo ou compromisso continua', 'prazos ou compromissos continuam');
+  return quantos ? `${ficam} com ${antes.responsavel}.` : '';
+}
+
 async function gravar(): Promise<void> {
   if (!(await esclarecerCliente())) return;
   await registrarDono();
@@ -120,7 +136,10 @@ async function gravar(): Promise<void> {
   formulario.inert = true;
   if (salvo.semPrevisao) {
     toastDeSaida('O processo foi salvo, mas a previsão de honorários não. Salve o processo de novo mais tarde.', true);
-  } else toastDeSaida(['Processo salvo.', await sobreHonorarios(salvo)].join(' ').trim());
+  } else {
+    const mais = await Promise.all([ficaComOutro(salvo), sobreHonorarios(salvo)]);
+    toastDeSaida(['Processo salvo.', ...mais].filter(Boolean).join(' '));
+  }
   const codigo = encodeURIComponent(salvo.id);
   const daLista = `painel.html?modulo=processos&voltar=1&registro=${codigo}${idDaPagina ? '' : '&novo=1'}`;
   const novoEvento = `painel.html?modulo=agenda&novoEvento=1&processoId=${codigo}`;

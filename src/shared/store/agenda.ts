@@ -108,6 +108,13 @@ export function momentoDoEvento(tipo: string | undefined, inicio: string, fim: s
 export const acabaEm = ({ rotulo, inicio, fim }: Pick<Item, 'rotulo' | 'inicio' | 'fim'>): string =>
   rotulo === 'Prazo' ? `${momentoDoEvento(rotulo, inicio, fim).slice(0, 10)}T${FIM_DO_DIA}` : fim;
 
+/** Everybody who goes to an event. Older records have no list of those who go along. */
+export const quemVai = ({
+  responsavelId,
+  participantesIds,
+}: Partial<Pick<EventoAgenda, 'responsavelId' | 'participantesIds'>>): string[] =>
+  [responsavelId, ...(participantesIds ?? [])].filter((id): id is string => Boolean(id));
+
 /** The deadlines among the appointments, as a list of tasks tells its own: by the last day on which they can be met. */
 export const prazosDaAgenda = (agenda: readonly EventoAgenda[]) =>
   agenda

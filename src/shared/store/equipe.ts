@@ -73,10 +73,11 @@ export const acharPessoa = criarBuscaPor(nomeSemTitulo);
 export const acharDepartamento = criarBuscaPor(normalizarArea);
 
 /** Whether a collaborator is the one responsible for a task or a lawsuit: the store has found each one's id. */
-export const responde = ({ id }: Colaborador, { responsavelId }: Tarefa | Processo): boolean => responsavelId === id;
+export const responde = ({ id }: Pick<Colaborador, 'id'>, { responsavelId }: Tarefa | Processo): boolean =>
+  responsavelId === id;
 
 /** Whether a collaborator is responsible for a lawsuit or one of its lawyers. */
-export const participa = (pessoa: Colaborador, processo: Processo): boolean =>
+export const participa = (pessoa: Pick<Colaborador, 'id'>, processo: Processo): boolean =>
   responde(pessoa, processo) || Boolean(processo.advogadosIds?.includes(pessoa.id));
 
 /** Older and imported people name their department only in text. */

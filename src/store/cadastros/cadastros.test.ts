@@ -79,10 +79,20 @@ test('what is still in use is not deleted', () => {
   expect(() => excluir(pasta, 'departamentos', civel.id)).toThrow(
     'Há colaboradores neste departamento. Mude-os antes de excluir.',
   );
-  expect(() => excluir(pasta, 'colaboradores', ana.id)).toThrow(
-    'Ana ainda tem tarefas, compromissos ou um departamento.',
-  );
+  expect(() => excluir(pasta, 'colaboradores', ana.id)).toThrow('Ana ainda tem tarefas. Marque Inativo');
   excluir(pasta, 'prazos', tarefa.id);
+  // Imported tasks know her name alone; hours, lawsuits and hearings name her among others or for good.
+  const minutos = { inicio: '2024-05-10T09:00', fim: '2024-05-10T10:00' };
+  for (const [arquivo, registro, oQue] of [
+    ['cadastro-prazos.json', { responsavel: 'ANA' }, 'tarefas'],
+    ['cadastro-agenda.json', { participantesIds: [ana.id], ...minutos }, 'compromissos'],
+    ['processos-demo.json', { advogadosIds: [ana.id] }, 'processos em que participa'],
+    ['apontamentos-horas.json', { colaboradorId: ana.id }, 'horas trabalhadas'],
+  ] as const) {
+    gravarJson(join(pasta, arquivo), [registro]);
+    expect(() => excluir(pasta, 'colaboradores', ana.id)).toThrow(`Ana ainda tem ${oQue}.`);
+    gravarJson(join(pasta, arquivo), []);
+  }
   excluir(pasta, 'colaboradores', ana.id);
   expect(excluir(pasta, 'departamentos', civel.id)).toEqual({ sucesso: true });
   expect(listar(pasta, 'departamentos')).toEqual([]);

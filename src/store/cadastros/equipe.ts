@@ -3,14 +3,25 @@ import { agoraIso } from '../../shared/datas.js';
 import { recusaDe } from '../../shared/recusa-de-campo.js';
 import { nomeDaArea, normalizarArea } from '../../shared/store/areas.js';
 import type { Colaborador, Departamento, Tarefa } from '../../shared/store/cadastros.js';
+import { emNomeDe } from '../../shared/store/em-nome-de.js';
 import { acharPessoa, doDepartamento, funcaoDeGestor, gestoresDe, nomeSemTitulo } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { emailValido } from '../../shared/texto.js';
 import { COLECOES } from '../colecoes.js';
 import { lembrarDono } from '../escritorio/configuracao.js';
 import { type Conjunto, emConjunto } from '../mudanca-conjunta.js';
+import { tarefasComNomesAtuais } from '../processos/nomes-atuais.js';
 import { ids, texto } from './campos.js';
 import { comMudanca, type Especie, idsDe, type Mudanca } from './especie.js';
+
+/** What would lose the name of somebody who is deleted. */
+const PRENDEM = {
+  tarefas: 'tarefas',
+  compromissos: 'compromissos',
+  processos: 'processos em que participa',
+  departamentos: 'um departamento',
+  horas: 'horas trabalhadas',
+} as const;
 
 // Departments and collaborators point to each other: whoever saves one brings the other in line.
 
@@ -36,15 +47,23 @@ export const colaboradores: Especie<'colaboradores'> = {
   },
   gravar: gravarColaborador,
   liberar(pasta, id) {
-    const gestor = COLECOES.departamentos.ler(pasta).some((item) => gestoresDe(item).includes(id));
     const nome = COLECOES.colaboradores.ler(pasta).find((colaborador) => colaborador.id === id)?.nome;
-    const responde = ({ responsavelId }: { responsavelId: string }): boolean => responsavelId === id;
-    if (gestor || COLECOES.prazos.ler(pasta).some(responde) || COLECOES.agenda.ler(pasta).some(responde)) {
-      throw new Error(
-        `${nome} ainda tem tarefas, compromissos ou um departamento. Passe-os a outra pessoa antes de excluir, ou marque Inativo.`,
-      );
+    const seus = emNomeDe(
+      { id },
+      {
+        processos: COLECOES.processos.ler(pasta).filter(({ responsavelId }) => responsavelId !== id),
+        prazos: tarefasComNomesAtuais(pasta, COLECOES.prazos.ler(pasta)),
+        agenda: COLECOES.agenda.ler(pasta),
+        departamentos: COLECOES.departamentos.ler(pasta),
+        horas: COLECOES.horas.ler(pasta),
+      },
+    );
+    const quais = Object.entries(PRENDEM).filter(([tipo]) => seus[tipo as keyof typeof PRENDEM].length);
+    if (quais.length) {
+      const lista = new Intl.ListFormat('pt-BR').format(quais.map(([, nomes]) => nomes));
+      throw new Error(`${nome} ainda tem ${lista}. Marque Inativo, ou passe tudo a outra pessoa antes de excluir.`);
     }
-    // Lawsuits go by the name from then on: who was registered twice keeps those of both.
+    // Lawsuits of his own go by the name from then on: who was registered twice keeps those of both.
     const semVinculo = { responsavelId: '', responsavel: nome };
     emConjunto(pasta, (conjunto) =>
       trocar(conjunto, COLECOES.processos, ({ responsavelId }) => responsavelId === id, semVinculo),

@@ -1,7 +1,7 @@
 import { hoje, momentoLocal } from '../../../shared/datas.js';
 import type { Dados } from '../../../shared/pedidos.js';
 import { recusaDe } from '../../../shared/recusa-de-campo.js';
-import { ANTECEDENCIAS, acabaEm, SITUACOES_DE_EVENTO, TIPOS_DE_EVENTO } from '../../../shared/store/agenda.js';
+import { ANTECEDENCIAS, acabaEm, quemVai, SITUACOES_DE_EVENTO, TIPOS_DE_EVENTO } from '../../../shared/store/agenda.js';
 import type { EventoAgenda } from '../../../shared/store/cadastros.js';
 import { palavras } from '../../base/campos.js';
 import { confirmar } from '../../base/dialogo.js';
@@ -94,10 +94,6 @@ function conferir(dados: Valores): Valores {
   }
   return dados;
 }
-
-/** Everybody who goes there. Older records have no list of those who go along. */
-const quemVai = ({ responsavelId, participantesIds }: Dados<EventoAgenda>): string[] =>
-  [responsavelId, ...(participantesIds ?? [])].filter((id): id is string => Boolean(id));
 
 /** A deadline keeps nobody from being elsewhere, however long it runs. */
 const ocupa = ({ tipo, situacao }: Dados<EventoAgenda>): boolean => tipo !== 'Prazo' && situacao !== 'Cancelado';
