@@ -15,4 +15,5 @@ process.env.VESTORIN_MODO_HOMOLOGACAO ??= '0';
 
 await preparar('usar');
 const destino = await construir().catch(explicar);
+console.log('Deixe este terminal aberto enquanto usa o Vestorin: fechado, ele fecha o Vestorin também.');
 await import(pathToFileURL(join(destino, 'vestorin.js')).href);

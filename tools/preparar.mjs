@@ -1,6 +1,6 @@
 // Sets a fresh machine up, with nothing but Node's own modules: packages, and on Debian as root the system's programs.
 import { spawn } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { closeSync, existsSync, openSync, readdirSync, readFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 
 const raiz = join(import.meta.dirname, '..');
@@ -72,6 +72,8 @@ const npm = (argumentos, timeout) => {
   const ambiente = {
     ...CABECALHOS,
     JOBS: 'max',
+    // Where an antivirus opens protected connections, the system trusts it and npm doesn't.
+    NODE_USE_SYSTEM_CA: '1',
     // Who has no internet reads so after seconds, not after minutes.
     npm_config_fetch_retry_mintimeout: '1000',
     npm_config_fetch_retry_maxtimeout: '5000',
@@ -87,7 +89,24 @@ const npm = (argumentos, timeout) => {
 const semRede = async () => (await npm(['ping'], 20_000)).calou;
 
 const DE_OUTRO = `a pasta ${raiz} pertence a outra conta deste computador. Copie-a para a sua pasta pessoal`;
-const MOTIVOS = { EACCES: DE_OUTRO, EPERM: DE_OUTRO, EROFS: DE_OUTRO, ENOSPC: 'o disco está cheio. Libere espaço' };
+const VIGIADA =
+  'um antivírus ou firewall abre as conexões protegidas deste computador. Instale o Node.js 24 mais novo, que confia nele como o sistema,';
+const MOTIVOS = {
+  EACCES: DE_OUTRO,
+  EPERM: DE_OUTRO,
+  EROFS: DE_OUTRO,
+  ENOSPC: 'o disco está cheio. Libere espaço',
+  SELF_SIGNED_CERT_IN_CHAIN: VIGIADA,
+  UNABLE_TO_GET_ISSUER_CERT_LOCALLY: VIGIADA,
+  UNABLE_TO_VERIFY_LEAF_SIGNATURE: VIGIADA,
+};
+
+/** An old `sudo npm` may have left npm's own folder to another account: copying this one would change nothing. */
+function motivoDoNpm(codigo, saida) {
+  const [, alvo = raiz] = /^npm (?:error|ERR!) path (.+)$/m.exec(saida) ?? [];
+  if (codigo !== 'EACCES' || platform === 'win32' || alvo.startsWith(raiz)) return MOTIVOS[codigo];
+  return `o npm não pode gravar em ${alvo}. Devolva a pasta dele à sua conta (sudo chown -R $(id -u) ~/.npm)`;
+}
 
 /** For a build that failed: whoever may not write here, or not any more, needs no stack trace. */
 export function explicar(erro) {
@@ -111,16 +130,33 @@ function pacotesProntos(paraDesenvolver) {
   }
 }
 
+/** Windows deletes no library that a program has loaded, and npm begins by deleting: half of the packages would be gone. */
+function exigirFechado() {
+  if (platform !== 'win32' || !existsSync(join(raiz, 'node_modules'))) return;
+  const arquivos = readdirSync(join(raiz, 'node_modules'), { recursive: true });
+  for (const arquivo of arquivos.filter((nome) => nome.endsWith('.node'))) {
+    try {
+      closeSync(openSync(join(raiz, 'node_modules', arquivo), 'r+'));
+    } catch (erro) {
+      if (erro.code !== 'EBUSY') continue;
+      desistir(
+        `Há uma versão nova do Vestorin nesta pasta. Feche o Vestorin, e o servidor do escritório se ele trabalha neste computador, e rode ${COMANDO} outra vez.`,
+      );
+    }
+  }
+}
+
 /** Only the database has something to do after its installation, which takes a minute that not everybody needs. */
 async function instalarPacotes(paraDesenvolver = false) {
   if (pacotesProntos(paraDesenvolver)) return;
+  exigirFechado();
   console.log('Baixando os pacotes do Vestorin…');
   const quais = paraDesenvolver ? '--include=dev' : '--omit=dev';
   const doDisco = (await semRede()) ? ['--offline'] : [];
   const { certo, saida } = await npm(['ci', quais, '--ignore-scripts', '--no-audit', '--no-fund', ...doDisco]);
   if (certo) return;
   const [, codigo = 'npm'] = /^npm (?:error|ERR!) code (\S+)/m.exec(saida) ?? [];
-  const motivo = MOTIVOS[codigo] ?? 'confira a internet';
+  const motivo = motivoDoNpm(codigo, saida) ?? 'confira a internet';
   desistir(`Não foi possível baixar os pacotes: ${motivo} e rode ${COMANDO} outra vez. (${codigo})`);
 }
 

@@ -111,6 +111,7 @@ export function comoAgendar(pasta: string, instalacao: Instalacao): string {
       ...Object.entries(ajustes).map(([nome, valor]) => `setx ${nome} "${valor}"`),
       tarefa('servidor', '<LogonTrigger />', ...programa),
       tarefa('copia', DIARIO, ...programa, 'copiar', naPasta),
+      'O servidor trabalha numa janela preta, que se abre quando alguém entra no Windows. Minimize-a: fechada, ninguém do escritório entra até que o servidor seja ligado de novo.',
       `${APAGUE} e abra o Agendador de Tarefas: "Vestorin copia" mostra o último resultado.`,
     ].join('\n\n');
   }

@@ -109,11 +109,11 @@ export function marcarLido(pasta: string, id: unknown): AlertaDjen {
   return lido;
 }
 
-/** Those that stood on the screen, since others may have come: as read, or as still to be read. */
+/** Those that stood on the screen, since others may have come: as read, or as still to be read. Without a list, all. */
 export function marcarTodosLidos(pasta: string, ids: unknown, lidos = true): { marcados: number } {
   const vistos = new Set(Array.isArray(ids) ? ids : []);
   const caixa = ler(pasta);
-  const muda = ({ id, lido }: AlertaDjen) => lido !== lidos && vistos.has(id);
+  const muda = ({ id, lido }: AlertaDjen) => lido !== lidos && (ids === undefined || vistos.has(id));
   const marcados = caixa.filter(muda).length;
   const lidoEm = lidos ? agoraIso() : undefined;
   if (marcados) {

@@ -103,6 +103,12 @@ const NO_SERVIDOR =
 const NESTE_COMPUTADOR =
   'Um gerente do escritório, ou quem administra este computador, precisa incluir este e-mail. Saia da conta, para que ele possa entrar, e volte depois.';
 
+/** Whoever tries a server, or moves to one, has left his own records on this computer and finds another office. */
+const registrosDeAntes = (): string =>
+  central && local.inicializado
+    ? 'Os registros que este computador tinha antes do servidor continuam guardados: “npm start local” os abre.'
+    : '';
+
 /** An account sees nothing until a manager adds its e-mail to the office. */
 function esperarVinculo({ usuario, impedimento }: SessaoOperacional): void {
   mostrarEspera(true);
@@ -113,7 +119,7 @@ function esperarVinculo({ usuario, impedimento }: SessaoOperacional): void {
     : [FALTA_O_VINCULO, central ? NO_SERVIDOR : NESTE_COMPUTADOR];
   elemento('titulo').textContent = titulo;
   elemento('usuarioPendente').textContent = `Conta: ${usuario?.email || emailAtual()}`;
-  elemento('oQueFalta').textContent = falta;
+  elemento('oQueFalta').textContent = [falta, registrosDeAntes()].join(' ').trim();
   procurarVinculo();
 }
 
@@ -141,8 +147,11 @@ const ESQUECEU_O_DONO =
 /** Whoever is refused with an address that he knows may have forgotten its password, and there is one way on. */
 function ouEsqueceu<T>(pedido: Promise<T>): Promise<T> {
   pedido.catch((falha) => {
-    elemento('esqueceu').textContent = eProprietario() ? ESQUECEU_O_DONO : ESQUECEU;
-    elemento('esqueceu').hidden = !campoRecusado(falha);
+    const doDono = emailAtual() === local.email.toLowerCase();
+    const esqueceu = eProprietario() ? ESQUECEU_O_DONO : ESQUECEU;
+    const conselhos = [doDono && registrosDeAntes(), campoRecusado(falha) && esqueceu].filter(Boolean);
+    elemento('esqueceu').textContent = conselhos.join(' ');
+    elemento('esqueceu').hidden = !conselhos.length;
   });
   return pedido;
 }
@@ -175,8 +184,12 @@ function mostrarRecusa(motivo: string): void {
   for (const parte of ['form', 'trocar']) elemento(parte).hidden = true;
   elemento('titulo').textContent = 'O servidor do escritório não foi encontrado';
   elemento('descricao').hidden = false;
-  elemento('descricao').textContent =
-    'Este computador trabalha com o escritório que está num servidor, mas o endereço dele não serve. Peça a quem cuida do servidor o arquivo servidor-nuvem.json e abra o Vestorin com ele.';
+  elemento('descricao').textContent = [
+    'Este computador trabalha com o escritório que está num servidor, mas o endereço dele não serve. Peça a quem cuida do servidor o arquivo servidor-nuvem.json e abra o Vestorin com ele.',
+    registrosDeAntes(),
+  ]
+    .join(' ')
+    .trim();
   mostrarFalha(motivo);
 }
 

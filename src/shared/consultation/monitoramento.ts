@@ -111,7 +111,7 @@ export const pedidosDeAlertas = {
   alertasContar: local<() => number>('alertas:contar'),
   alertasMarcarLido: local<(id: string) => AlertaDjen>('alertas:marcarLido'),
   /** As read, or as still to be read when `lidos` is false. */
-  alertasMarcarTodos: local<(ids: readonly string[], lidos?: boolean) => { marcados: number }>('alertas:marcarTodos'),
+  alertasMarcarTodos: local<(ids?: readonly string[], lidos?: boolean) => { marcados: number }>('alertas:marcarTodos'),
   /** What the office was told of publications, by the keys that the gazette gives them: nothing for most. */
   alertasDosTeores: local<(chaves: readonly string[]) => Readonly<Record<string, AlertaDjen>>>('alertas:dosTeores'),
   alertasRemover: local<(id: string) => true>('alertas:remover'),
