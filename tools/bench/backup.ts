@@ -2,6 +2,7 @@ import { createCipheriv, randomBytes, randomUUID, scryptSync } from 'node:crypto
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { gravarArquivo } from '../../src/disk/arquivo.js';
 import { gravarJson } from '../../src/disk/json.js';
 import { PASTA_ANEXOS } from '../../src/store/arquivos/anexos.js';
 import { criar } from '../../src/store/backup/backup.js';
@@ -29,11 +30,11 @@ function anexarDocumentos(pasta: string): Buffer[] {
   return documentos.map(({ bytes }) => bytes);
 }
 
-/** Key, Base64, encryption and Base64 again, all from memory to memory. */
-function trabalhoNu(documentos: readonly Buffer[], texto: Buffer): void {
+/** Key, Base64, encryption and Base64 again, and as many bytes on the disk. */
+function trabalhoNu(documentos: readonly Buffer[], texto: Buffer, arquivo: string): void {
   const chave = scryptSync(SENHA, randomBytes(16), 32, { N: 32768, r: 8, p: 1, maxmem: 128 * 1024 * 1024 });
   for (const documento of documentos) documento.toString('base64');
-  createCipheriv('aes-256-gcm', chave, randomBytes(12)).update(texto).toString('base64');
+  gravarArquivo(arquivo, createCipheriv('aes-256-gcm', chave, randomBytes(12)).update(texto).toString('base64'));
 }
 
 export async function medidas(): Promise<Medida[]> {
@@ -48,9 +49,9 @@ export async function medidas(): Promise<Medida[]> {
     const backup = criar({ pasta, dialogos: { abrir: async () => undefined, salvar: async () => arquivo } });
     const tempos = await comparar(
       () => backup.exportar(undefined, SENHA),
-      () => trabalhoNu(documentos, texto),
+      () => trabalhoNu(documentos, texto, join(raiz, 'nu')),
     );
-    const nome = 'Exportar um backup com 20 MiB de documentos (chave, AES e Base64 sozinhos)';
+    const nome = 'Exportar um backup com 20 MiB de documentos (chave, AES, Base64 e gravação sozinhos)';
     return [{ nome, ...tempos, limite: 1.3 }];
   } finally {
     rmSync(raiz, { recursive: true, force: true });

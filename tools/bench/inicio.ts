@@ -1,6 +1,8 @@
+import { execFile } from 'node:child_process';
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
 import { abrirAplicativo, novoComputador, PROPRIETARIO } from '../../e2e/aplicativo.js';
 import type { Sessao } from '../../src/platform/conexao.js';
@@ -37,9 +39,10 @@ async function comNavegadorNu<T>(usar: (sessao: Sessao) => Promise<T>): Promise<
   }
 }
 
-/** From the start of the browser until a static page with a field is shown and takes a key. */
+/** From the start of a Node.js that does nothing, then of the browser, until a static page with a field takes a key. */
 async function abrirPaginaEstatica(): Promise<number> {
   const inicio = agora();
+  await promisify(execFile)(process.execPath, ['-e', '']);
   return comNavegadorNu(async (sessao) => {
     await sessao.enviar('Page.enable');
     const carregada = new Promise<void>((cumprir) => sessao.ouvir('Page.loadEventFired', () => cumprir()));
@@ -116,7 +119,7 @@ export async function medidas(): Promise<Medida[]> {
   }
   return [
     {
-      nome: 'Do início à página de entrada que responde (navegador com página estática)',
+      nome: 'Do início à página de entrada que responde (Node.js vazio e navegador com página estática)',
       nosso: doMeio(logins),
       referencia: doMeio(estaticas),
       limite: 1.5,

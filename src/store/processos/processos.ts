@@ -20,23 +20,41 @@ import { validarJuizo, validarLink } from './link-tribunal.js';
 import { comResponsavel } from './nomes-atuais.js';
 import { valores } from './previsao-honorarios.js';
 
-/** What an update takes from the form; a field left out is emptied. */
-const CAMPOS = [
-  'cliente',
-  'numero',
-  'clienteId',
-  'juizo',
-  'linkTribunal',
-  'responsavelId',
-  'area',
-  'status',
-  'responsavel',
-  'supervisor',
-  'departamento',
-  'abertura',
-  'observacoes',
-  'riscoPerda',
-] as const satisfies readonly (keyof Processo)[];
+/** What an update reckons by itself, or leaves as it was registered. */
+type ForaDoFormulario =
+  | 'id'
+  | 'numeroInterno'
+  | 'cpfCnpj'
+  | 'advogadosIds'
+  | 'departamentoId'
+  | 'valorCausa'
+  | 'percentualHonorarios'
+  | 'estimado'
+  | 'criadoEm'
+  | 'atualizadoEm'
+  | 'origemMigracao'
+  | 'historicoMigrado';
+
+type CampoDoFormulario = Exclude<keyof Processo, ForaDoFormulario>;
+
+/** What an update takes from the form; a field left out is emptied. One that no list names would be stored only once. */
+const DO_FORMULARIO: Record<CampoDoFormulario, true> = {
+  cliente: true,
+  numero: true,
+  clienteId: true,
+  juizo: true,
+  linkTribunal: true,
+  responsavelId: true,
+  area: true,
+  status: true,
+  responsavel: true,
+  supervisor: true,
+  departamento: true,
+  abertura: true,
+  observacoes: true,
+  riscoPerda: true,
+};
+const CAMPOS = Object.keys(DO_FORMULARIO) as CampoDoFormulario[];
 
 /** An internal number as stored, also as text; 0 when it is none. */
 function comoNumeroInterno(valor: unknown): number {
@@ -198,7 +216,7 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
   conferirRisco(dados.riscoPerda);
   const campos = Object.fromEntries(CAMPOS.map((campo) => [campo, comoTexto(dados[campo]).trim()])) as Pick<
     Processo,
-    (typeof CAMPOS)[number]
+    CampoDoFormulario
   >;
   exigirObrigatorios(campos);
   if (!cnj.validar(campos.numero)) throw recusaDe('numero', 'Este número CNJ não existe. Confira os 20 dígitos');
