@@ -326,10 +326,11 @@ describe('a backup that is not encrypted', () => {
     expect(conteudo()).toEqual(antes);
   });
 
-  test('may hold any JSON', async () => {
-    writeFileSync(escolhido!, 'null');
-    await expect(restaurar()).rejects.toThrow('Este backup é antigo e não tem senha.');
-    await expect(restaurar(SENHA, true)).rejects.toThrow('Este backup está danificado (formato).');
+  test('may be no backup at all', async () => {
+    for (const texto of ['null', '[{"cliente":"Ana"}]']) {
+      writeFileSync(escolhido!, texto);
+      await expect(restaurar(SENHA, true)).rejects.toThrow('não é um backup do Vestorin. Uma lista de processos');
+    }
   });
 });
 

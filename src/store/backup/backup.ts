@@ -22,7 +22,7 @@ import { esquecer as esquecerImportacao } from '../importacao/diario-importacao.
 import { esquecer as esquecerMudanca } from '../mudanca-conjunta.js';
 import { ANTERIOR } from '../produto-anterior.js';
 import { dadosParaBackup } from './conteudo-a-gravar.js';
-import { conferirConteudo, resumir } from './conteudo-a-restaurar.js';
+import { conferirConteudo, exigirBackup, resumir } from './conteudo-a-restaurar.js';
 import { cifrarBackup, EXTENSAO, empacotarBanco, gravarBackup, PRIVADO } from './copia.js';
 import { abrirBackup, type BackupAberto } from './leitura-backup.js';
 import { restaurar } from './restauracao.js';
@@ -156,7 +156,9 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
         filtro: { nome: 'Backup do Vestorin', extensoes: [EXTENSAO, ANTERIOR.extensaoBackup] },
       });
       if (!arquivo) return { cancelado: true };
-      return comBackup(arquivo, senha, async ({ cifrado, conteudo, conferirAteOFim }) => {
+      return comBackup(arquivo, senha, async (backup) => {
+        const { cifrado, conteudo, conferirAteOFim } = backup;
+        exigirBackup(backup);
         if (!cifrado) throw new Error('Este backup é antigo e não tem senha');
         await conferirAteOFim();
         return { sucesso: true, ...resumir(conteudo), semRestaurar: true };
@@ -175,6 +177,7 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
       });
       if (!arquivo) return { cancelado: true };
       return comBackup(arquivo, senha, async (backup) => {
+        exigirBackup(backup);
         if (!backup.cifrado && aceitarLegado !== true) {
           throw new Error(
             'Este backup é antigo e não tem senha. Para usá-lo, marque “Aceitar backup antigo, sem senha”.',

@@ -20,6 +20,12 @@ export interface ConteudoBackup {
 
 const formatoConhecido = (formato: unknown): boolean => formato === FORMATO || formato === ANTERIOR.formatoBackup;
 
+/** Refuses what is no backup at all: the same dialog offers a list of lawsuits, which has a page of its own. */
+export function exigirBackup({ cifrado, conteudo }: Pick<BackupAberto, 'cifrado' | 'conteudo'>): void {
+  if (cifrado || formatoConhecido(comoRegistro(conteudo)?.formato)) return;
+  throw new Error('Este arquivo não é um backup do Vestorin. Uma lista de processos entra por Migração de dados.');
+}
+
 /** What is told of a backup that is only looked at. */
 export function resumir(conteudo: unknown): Pick<BackupVerificado, 'geradoEm' | 'processos' | 'perdidos'> {
   const { formato, arquivos, geradoEm, perdidos } = comoRegistro(conteudo) ?? {};
