@@ -8,6 +8,10 @@ const depoisDe = (digitos: number, texto: string): number =>
 export const erroDeCNJ = (numero: string): string =>
   validar(numero) ? '' : 'Número CNJ inválido. Confira os 20 dígitos e o dígito verificador.';
 
+/** The same where an agency's number may stand as well: what is nearly as long as a court's is a slip all the same. */
+export const erroDeNumero = (numero: string): string =>
+  somenteDigitos(numero).length < 18 || numero.includes('/') ? '' : erroDeCNJ(numero);
+
 /** Writes a lawsuit's number in the national form as soon as its 20 digits are there. */
 export function ligarCampoCNJ(campo: HTMLInputElement): void {
   campo.addEventListener('input', () => {

@@ -1,5 +1,6 @@
 import { btn, card, el } from '../base/elementos.js';
 import { fmtDate, money, situacaoCNJ } from '../base/formatos.js';
+import { erroDeNumero } from './campo-cnj.js';
 
 /** What the page of a lawsuit is made of, in an office on this computer and in one on a server. */
 
@@ -41,6 +42,7 @@ export function recolhido(texto: string): HTMLElement {
 const SEM_ACOMPANHAMENTO = {
   sem: 'Com o número CNJ, o Vestorin monitora este processo.',
   invalido: 'O número CNJ está errado: corrija-o, e o Vestorin monitora este processo.',
+  deOrgao: 'Este número não é de um tribunal: o Vestorin só monitora processos pelo número CNJ.',
 };
 
 /** Says what is missing where no court can be asked about a lawsuit. */
@@ -48,7 +50,8 @@ export function cartaoSemTribunal(numero: unknown): HTMLElement | undefined {
   const situacao = situacaoCNJ(numero);
   if (situacao === 'ok') return undefined;
   const quadro = card('No tribunal');
-  quadro.append(el('p', SEM_ACOMPANHAMENTO[situacao], 'dica'));
+  const deOrgao = situacao === 'invalido' && !erroDeNumero(String(numero));
+  quadro.append(el('p', SEM_ACOMPANHAMENTO[deOrgao ? 'deOrgao' : situacao], 'dica'));
   return quadro;
 }
 

@@ -21,6 +21,8 @@ test.each([
   ['Recuperação de crédito', numeroDe(8), 'civil'],
   ['', numeroDe(6), 'corridos'],
   ['', numeroDe(8), undefined],
+  // An old number, and not of a labour court.
+  ['Civil', '583.00.2005.123456-7', 'civil'],
 ])('a lawsuit of %j, number %j', (area, numero, procedimento) =>
   expect(procedimentoDe({ area, numero })).toBe(procedimento),
 );

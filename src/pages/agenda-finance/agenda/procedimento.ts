@@ -19,7 +19,8 @@ const AREAS_DE_OUTRA_JUSTICA = /milita|eleitor/;
  * a criminal lawsuit is numbered like a civil one.
  */
 export function procedimentoDe({ area, numero }: { area?: string; numero?: string }) {
-  const segmento = somenteDigitos(numero)[13];
+  const digitos = somenteDigitos(numero);
+  const segmento = digitos.length === 20 ? digitos[13] : '';
   const dita = semAcentos(area);
   if (segmento === '5' || dita.includes('trabalh')) return 'trabalhista';
   if (SEGMENTOS_CORRIDOS.includes(segmento ?? '') || AREAS_CORRIDAS.test(dita)) return 'corridos';

@@ -35,7 +35,7 @@ const MODULOS_NA_TELA = {
     lista: 'Minutas do escritório',
     titulos: { novo: 'Nova minuta', edicao: 'Editar minuta' },
     campos: [
-      linha('processo', 'Número CNJ'),
+      linha('processo', 'Número do processo'),
       linha('tipo', 'Tipo de peça'),
       { ...texto('texto', 'Texto da minuta'), limite: 180_000, linhas: 16 },
       RESPONSAVEL,

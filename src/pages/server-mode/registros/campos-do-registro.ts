@@ -25,7 +25,7 @@ export const CAMPOS_CORE: Readonly<Record<TipoDeRegistro, Campos>> = {
     ['endereco', 'Endereço'],
   ],
   documentos: [
-    ['processoCNJ', 'Número CNJ'],
+    ['processoCNJ', 'Número do processo'],
     ['tipo', 'Tipo do documento'],
     ['responsavel', 'Responsável'],
     ['observacoes', 'Observações'],
