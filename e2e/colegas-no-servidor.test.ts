@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criar as conversar, enviar } from '../src/central-servidor/conversas/conversas.js';
 import { criar } from '../src/central-servidor/itens/itens.js';
+import { abrirCopias } from '../src/central-servidor/registros/acessos.js';
+import { importarLegado } from '../src/central-servidor/registros/legado.js';
 import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { hoje } from '../src/shared/datas.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
@@ -12,9 +14,11 @@ beforeAll(async () => {
 afterAll(() => escritorio.encerrar());
 
 test('whoever hides a lawsuit or lets somebody go reads what stays behind', async () => {
-  const { db, helena, beto } = escritorio;
-  const numeroCNJ = '0000001-45.2024.8.26.0100';
-  const divorcio = criarRegistro(db, helena.token, 'processos', { titulo: 'Divórcio', dados: { numeroCNJ } });
+  const { db, helena, ana, beto } = escritorio;
+  const numeroCNJ = '0801234-67.2026.8.26.0100';
+  db.prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?').run('["processos.editar"]', ana.vinculoId);
+  const divorcio = criarRegistro(db, ana.token, 'processos', { titulo: 'Divórcio', dados: { numeroCNJ } });
+  importarLegado(db, helena.token, { clientes: [], processos: [{ id: 'p1', cliente: 'Marta', numero: numeroCNJ }] });
   criarRegistro(db, helena.token, 'documentos', { titulo: 'Petição inicial', dados: { processoCNJ: numeroCNJ } });
   const doProcesso = { processoId: divorcio.id, responsavel: 'Beto Reis' };
   criar(db, helena.token, 'agenda', { titulo: 'Audiência do divórcio', dados: { ...doProcesso, inicio: hoje() } });
@@ -24,13 +28,45 @@ test('whoever hides a lawsuit or lets somebody go reads what stays behind', asyn
   const { pagina } = await escritorio.entrar('helena');
   const menu = (chave: string) => pagina.locator(`#menu [data-page="${chave}"]`).click();
   const botao = (nome: string) => pagina.getByRole('button', { name: nome, exact: true });
+  // Who may read the copy sees there what its new record hides.
+  abrirCopias(db, helena.token, { usuarioId: beto.id, ler: true });
+  db.prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?').run('["processos.visualizar"]', beto.vinculoId);
   await menu('processos');
   await botao('Editar').click();
   await pagina.getByLabel('Quem vê').selectOption('Só quem for escolhido');
   await botao('Salvar').click();
-  await pagina.getByText('1 documento e 1 compromisso dele continuam à vista da equipe.').waitFor();
+  await pagina
+    .getByText('1 cópia, 1 documento e 1 compromisso dele continuam à vista da equipe. Continua aberto a Ana Lemos.')
+    .waitFor();
   await pagina.locator('#aviso').getByRole('button', { name: 'Documentos' }).click();
   await pagina.getByText('Petição inicial').waitFor();
+
+  // What is entered for it is read by the team, which doesn't learn its number there.
+  const dialogo = pagina.getByRole('dialog');
+  const guardado = (titulo: string) =>
+    db
+      .prepare("SELECT dados ->> '$.numeroCNJ', dados ->> '$.processoId' FROM itens_modulares WHERE titulo = ?")
+      .raw()
+      .get(titulo);
+  await menu('processos');
+  await pagina.getByRole('link', { name: 'Divórcio' }).click();
+  await botao('+ Prazo').click();
+  await dialogo.getByLabel('Título').fill('Embargos');
+  await botao('Salvar').click();
+  await pagina.getByRole('link', { name: 'Embargos' }).waitFor();
+  expect(guardado('Embargos'), 'the number of a restricted lawsuit in its deadline').toEqual(['', divorcio.id]);
+  await menu('prazos');
+  await botao('+ Novo prazo').click();
+  await dialogo.getByLabel('Título').fill('Apelação');
+  await dialogo.getByLabel('Número CNJ').fill(numeroCNJ);
+  for (const resposta of ['Cancelar', 'Salvar assim']) {
+    await botao('Salvar').click();
+    const pergunta = pagina.getByRole('alertdialog', { name: 'toda a equipe lê isto, menos o número' });
+    expect(guardado('Apelação')).toBe(undefined);
+    await pergunta.getByRole('button', { name: resposta }).click();
+  }
+  await pagina.getByRole('link', { name: 'Apelação' }).waitFor();
+  expect(guardado('Apelação')).toEqual(['', divorcio.id]);
 
   await menu('colaboradores');
   await pagina.locator('tbody tr', { hasText: 'Beto Reis' }).getByRole('button', { name: 'Desligar' }).click();

@@ -196,7 +196,7 @@ test('a thesis is found again, and a model is filled with the data of a lawsuit'
     .waitFor();
 });
 
-test('a lawsuit that a colleague has registered isn’t registered a second time', async () => {
+test('what a colleague has registered isn’t registered a second time', async () => {
   await irPara('Processos', 'Processos');
   await clicar('+ Novo processo');
   const dialogo = pagina.getByRole('dialog');
@@ -204,9 +204,35 @@ test('a lawsuit that a colleague has registered isn’t registered a second time
   await dialogo.getByLabel('Número CNJ').fill('0801234-67.2026.8.26.0100');
   await clicar('Salvar');
   await dialogo.getByText('Este número já está cadastrado: Souza × Banco Sul.').waitFor();
-  await dialogo.getByLabel('Número CNJ').fill('1000001-45.2026.8.26.0100');
+  await dialogo.getByLabel('Número CNJ').fill('5004321-30.2025.4.03.6100');
   await clicar('Salvar');
-  await pagina.getByRole('link', { name: 'Marta Souza' }).waitFor();
+  await pagina.getByText('Processo salvo.').waitFor();
+
+  await irPara('Clientes', 'Clientes');
+  for (const nome of ['Marta Oliveira', 'Marta de Oliveira']) {
+    await clicar('+ Novo cliente');
+    await dialogo.getByLabel('Título').fill(nome);
+    await dialogo.getByLabel('CPF ou CNPJ').fill('529.982.247-25');
+    await clicar('Salvar');
+    await pagina
+      .getByText(nome === 'Marta Oliveira' ? 'Cliente salvo.' : 'já está cadastrado: Marta Oliveira.')
+      .waitFor();
+  }
+});
+
+test('a paper for an agency bears the agency’s number', async () => {
+  await pagina.reload();
+  await irPara('Minutas', 'Minutas');
+  await clicar('+ Nova minuta');
+  const dialogo = pagina.getByRole('dialog');
+  await dialogo.getByLabel('Título').fill('Recurso à Junta de Recursos');
+  // A court's number that lacks a digit is a slip all the same.
+  await dialogo.getByLabel('Número do processo').fill('0801234-67.2026.8.26.010');
+  await clicar('Salvar');
+  await dialogo.getByText('Número CNJ inválido.').waitFor();
+  await dialogo.getByLabel('Número do processo').fill('44234.123456/2026-11');
+  await clicar('Salvar');
+  await pagina.getByRole('row', { name: '44234.123456/2026-11' }).waitFor();
 });
 
 test('whoever may only look changes nothing', async () => {

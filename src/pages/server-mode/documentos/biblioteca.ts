@@ -5,6 +5,7 @@ import { btn, card, comDetalhe, el, escolha, toolbarInput, vazio } from '../../b
 import { abrirFormulario } from '../../base/formulario.js';
 import { tentar } from '../../base/mensagens.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
+import { confirmarLeitores, exigirProcessos } from '../itens/processos-do-escritorio.js';
 import { autorizacao } from '../sessao.js';
 
 const NENHUM = 'Guarde aqui peças, decisões e teses que o escritório quer usar de novo.';
@@ -105,6 +106,7 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
   const adicionar = () =>
     abrirFormulario('Novo texto', campos, 'Salvar', async (dados, _mudados, chave) => {
       if (dados.titulo.length < 2) throw new Error('Informe o título.');
+      await confirmarLeitores(await exigirProcessos(), dados);
       await vestorin.bibCriar(dados, chave);
       return roda;
     });

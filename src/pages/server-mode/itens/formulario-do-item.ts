@@ -1,5 +1,5 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
-import { encerrado, type ItemModular } from '../../../shared/server/itens-modulares.js';
+import { encerrado, type ItemModular, MODULOS } from '../../../shared/server/itens-modulares.js';
 import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
 import type { Campo } from '../../base/campos.js';
 import { escolher } from '../../base/dialogo.js';
@@ -8,14 +8,21 @@ import { toast } from '../../base/mensagens.js';
 import { aindaAqui } from '../../base/saida.js';
 import { dizerSalvo } from '../../base/salvo.js';
 import { irAoRegistro } from '../../base/tabela.js';
-import { erroDeCNJ, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
+import { erroDeNumero, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
 import { lerAutoria, nomesDaEquipe } from '../autoria.js';
 import { acompanharColegas, type Disputa } from '../edicao-simultanea.js';
-import { dadosDe } from '../registros/campos-do-registro.js';
 import { sessao } from '../sessao.js';
 import { type ModuloNaTela, moduloNaTela, situacaoDe } from './campos-dos-itens.js';
 import { lerMomento } from './datas-dos-itens.js';
-import { lerProcessos, veProcessos } from './processos-do-escritorio.js';
+import {
+  acharProcesso,
+  acharRestrito,
+  confirmarLeitores,
+  exigirProcessos,
+  lerProcessos,
+  numeroDe,
+  type Processos,
+} from './processos-do-escritorio.js';
 
 type Valores = Readonly<Record<string, string>>;
 
@@ -42,23 +49,14 @@ const situacaoEscrita = (tipo: ModuloNaTela, palavras = ''): string =>
 const NUMEROS = ['numeroCNJ', 'processo'];
 
 /**
- * What a number leads to that was typed or changed just now: the lawsuit that has it. The item follows it there, and isn't
- * on the page of the one before any more. One that had no number, or one that led nowhere, stays where it was until a
- * lawsuit has it.
+ * Everybody who sees the agenda reads its items: of a restricted lawsuit they carry only the link, which says nothing. Any
+ * other number, as that of an appeal, stands nowhere else.
  */
-async function acharProcesso(
-  numero: string,
-  antes = '',
-): Promise<{ processoId?: string; responsavel?: string | undefined; nota: string }> {
-  const processos = await lerProcessos();
-  const levava = veProcessos() ? processos(somenteDigitos(antes)) : antes;
-  const semProcesso = levava ? { processoId: '' } : {};
-  if (!numero || !veProcessos()) return { ...semProcesso, nota: '' };
-  const processo = processos(somenteDigitos(numero));
-  if (processo?.id) {
-    return { processoId: processo.id, responsavel: dadosDe('processos', processo).responsavel, nota: '' };
-  }
-  return { ...semProcesso, nota: ` Nenhum processo que você vê tem o número ${numero}.` };
+function semNumeroRestrito(tipo: ModuloNaTela, dados: Valores, processos: Processos): Valores {
+  const processo = acharRestrito(processos, dados);
+  const numero = somenteDigitos(dados.numeroCNJ);
+  if (MODULOS[tipo] !== 'agenda' || !processo || !numero || numero !== numeroDe(processo)) return dados;
+  return { ...dados, numeroCNJ: '', processoId: processo.id };
 }
 
 /** The last day of something that is still to be done. */
@@ -99,12 +97,10 @@ interface Formulario {
   id?: string;
   /** What a new one begins with. */
   modelo?: Valores;
-  /** What whoever gives it a title has to know. */
-  ajuda?: string;
   aoSalvar(id: string): Promise<void>;
 }
 
-export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, aoSalvar }: Formulario): Promise<void> {
+export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, aoSalvar }: Formulario): Promise<void> {
   const { titulos, campos: proprios } = moduloNaTela(tipo);
   let lido: ItemModular | undefined;
   const guardado = acompanharColegas(
@@ -117,8 +113,16 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
   );
   // The server may take its time: whoever presses again has one form, not two, and whoever goes on has none.
   const espera = aindaAqui();
-  const [atual = { situacao: 'ativo', ...modelo }, nomes] = await Promise.all([guardado.abrir(), nomesDaEquipe()]);
+  const comeca = id || modelo.processoId || modelo.numeroCNJ;
+  const [lidos, nomes, processos] = await Promise.all([
+    guardado.abrir(),
+    nomesDaEquipe(),
+    comeca ? lerProcessos() : () => undefined,
+  ]);
   if (!espera()) return;
+  const proposto = semNumeroRestrito(tipo, modelo, processos);
+  const atual = lidos ?? { situacao: 'ativo', ...proposto };
+  const ajuda = acharRestrito(processos, atual) && 'O processo é restrito, mas toda a equipe lê isto.';
   const doModulo = proprios.map((campo) => (campo.chave === 'responsavel' ? { ...campo, sugestoes: nomes } : campo));
   const situacoes = moduloNaTela(tipo).situacoes?.map(([, nome]) => nome);
   const { campos, iniciais } = comDatas(
@@ -130,7 +134,8 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
     },
   );
   // What was stored before it was checked holds nobody up.
-  const conferir = (chave: string) => (numero: string) => (numero === (iniciais[chave] ?? '') ? '' : erroDeCNJ(numero));
+  const conferir = (chave: string) => (numero: string) =>
+    numero === (iniciais[chave] ?? '') ? '' : erroDeNumero(numero);
   /** The question that was closed without an answer is asked again. */
   let semResposta: Disputa | undefined;
   const { numeroCNJ } = abrirFormulario(
@@ -140,7 +145,7 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
     async (escritos, mudados, chave) => {
       const comSituacao = (valores: Valores): Valores =>
         'situacao' in valores ? { ...valores, situacao: situacaoEscrita(tipo, valores.situacao) } : valores;
-      const juntar = () => guardado.juntar({ ...modelo, ...comSituacao(escritos) }, comSituacao(mudados));
+      const juntar = () => guardado.juntar({ ...proposto, ...comSituacao(escritos) }, comSituacao(mudados));
       let aParte = false;
       async function perguntar(erro: unknown): ReturnType<typeof juntar> {
         if (!(erro as Partial<Disputa>).disputados?.includes('texto')) throw erro;
@@ -157,14 +162,20 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
         throw new Error('O término vem depois do início.');
       }
       const titulo = aParte ? `${comum.slice(0, 120)} (texto de ${sessao.atual.usuario?.nome})`.slice(0, 180) : comum;
-      const { nota, responsavel, ...vinculo } =
-        mudados.numeroCNJ === undefined
-          ? { nota: '', responsavel: '' }
-          : await acharProcesso(mudados.numeroCNJ, iniciais.numeroCNJ);
+      // Only managers see the others.
+      const processos = MODULOS[tipo] === 'gestor' ? () => undefined : await exigirProcessos();
+      const numero = NUMEROS.find((chave) => chave in mudados);
+      const {
+        nota = '',
+        responsavel,
+        ...vinculo
+      } = numero ? acharProcesso(processos, mudados[numero], iniciais[numero]) : {};
       // Whoever answers for the lawsuit does what is entered for it, unless somebody else is named: what is nobody's is on
       // nobody's list.
-      const seu = 'responsavel' in juntado && !juntado.responsavel && responsavel;
-      const dados = { ...juntado, ...vinculo, ...(seu && { responsavel: seu }) };
+      const seu = numero === 'numeroCNJ' && 'responsavel' in juntado && !juntado.responsavel && responsavel;
+      const completos = { ...juntado, ...vinculo, ...(seu && { responsavel: seu }) };
+      const dados = semNumeroRestrito(tipo, completos, processos);
+      await confirmarLeitores(processos, { ...dados, titulo, descricao }, ajuda ? atual : {});
       const item = { titulo, descricao, situacao, dados };
       const { registro } =
         id && !aParte
@@ -177,7 +188,8 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, ajuda, a
         const comData = !id || ['vencimento', 'inicio', 'fim'].some((chave) => chave in mudados);
         const passado = tipo === 'agenda' ? 'em data que já passou' : undefined;
         const dito = dizerSalvo('Salvo', { id: salvo, dia: comData ? diaDe(tipo, item) : undefined, passado });
-        toast(`${dito}${seu ? ` Responsável: ${seu}.` : ''}${nota}`);
+        // A draft is found by itself.
+        toast(`${dito}${seu ? ` Responsável: ${seu}.` : ''}${tipo === 'minutas' ? '' : nota}`);
       };
     },
     iniciais,

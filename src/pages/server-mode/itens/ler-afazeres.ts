@@ -11,6 +11,8 @@ import { acompanhar } from '../atividades.js';
 import { abrirFicha } from '../navegacao.js';
 import { renderProvidencias } from '../processos/providencias.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
+import { criarPares } from '../registros/copias.js';
+import { lerRegistros } from '../registros/ler-registros.js';
 import { lerSeAindaVe } from '../registros/ler-se-ainda-ve.js';
 import { autorizacao, podeAlterar, sessao } from '../sessao.js';
 import { situacaoDe, tituloDe } from './campos-dos-itens.js';
@@ -168,7 +170,7 @@ function criarLeitorDeProvidencias(): (inteiro?: boolean) => Promise<QuadroDePro
 export function lerAfazeresDoProcesso(registro: RegistroEscritorio) {
   const { id, idOrigem, titulo } = registro;
   const { numeroCNJ = '' } = dadosDe('processos', registro);
-  const chaves = [id, idOrigem, somenteDigitos(numeroCNJ)];
+  let chaves: readonly unknown[] = [];
   const este: Processos = (chave) => (chave && chaves.includes(chave) ? registro : undefined);
   const modulos = veAgenda() ? (Object.keys(ESPECIES) as Modulo[]) : [];
   const leitores = modulos.map((tipo) => [tipo, lerModulo(tipo)] as const);
@@ -180,10 +182,14 @@ export function lerAfazeresDoProcesso(registro: RegistroEscritorio) {
     ],
   });
   return async (inteiro?: boolean): Promise<{ afazeres: Afazer[]; omitidos: number }> => {
-    const [doProcesso, ...listas] = await Promise.all([
+    const [registros, doProcesso, ...listas] = await Promise.all([
+      lerRegistros('processos').catch(() => []),
       sessao.atual.modoCentral ? vestorin.provListar(id) : undefined,
       ...leitores.map(async ([tipo, ler]) => ({ tipo, ...(await ler(inteiro)) })),
     ]);
+    // What was entered for its copy, before it was registered anew, knows that one's id.
+    const pares = criarPares('processos', registros)(registro);
+    chaves = [id, idOrigem, somenteDigitos(numeroCNJ), ...pares.map((par) => par.id)];
     const providencias = doProcesso?.providencias ?? [];
     const afazeres = [
       ...listas.flatMap(({ tipo, registros }) =>

@@ -137,13 +137,8 @@ function criarAfazeres(registro: () => RegistroEscritorio, caminho: Caminho) {
   const desenhar = () => mostrar(afazeres, omitidos);
   const atualizar = () => ler().then(() => redesenhar(quadro, desenhar, afazeres));
   function formulario(tipo: 'prazos' | 'agenda'): Promise<void> {
-    const { id, visibilidade } = registro();
     const { numeroCNJ = '', responsavel = '' } = dadosDe('processos', registro());
-    // Everybody who sees the agenda reads its items: of a restricted lawsuit they carry only the link, which says nothing.
-    const restrito = visibilidade === 'restrito';
-    const modelo = { processoId: id, numeroCNJ: restrito ? '' : numeroCNJ, responsavel };
-    const ajuda = restrito ? 'Quem vê a agenda lê isto, mesmo sem acesso ao processo.' : undefined;
-    return formModulo(tipo, { modelo, ajuda, aoSalvar: atualizar });
+    return formModulo(tipo, { modelo: { processoId: registro().id, numeroCNJ, responsavel }, aoSalvar: atualizar });
   }
   const novo = (rotulo: string, tipo: 'prazos' | 'agenda', classe: string) =>
     podeEditar(tipo) ? [btn(rotulo, () => tentar(() => formulario(tipo)), classe)] : [];

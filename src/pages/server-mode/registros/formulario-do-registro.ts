@@ -5,9 +5,10 @@ import { erroDeDocumento } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
 import { aindaAqui } from '../../base/saida.js';
-import { erroDeCNJ, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
+import { erroDeNumero, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
 import { AREAS_JURIDICAS } from '../../panel/cadastros/areas-juridicas.js';
 import { acompanharColegas } from '../edicao-simultanea.js';
+import { acharProcesso, confirmarLeitores, exigirProcessos } from '../itens/processos-do-escritorio.js';
 import { gestor } from '../sessao.js';
 import { avisarDoQueFicaAVista } from './ainda-a-vista.js';
 import { CAMPOS_CORE, dadosDe } from './campos-do-registro.js';
@@ -32,7 +33,7 @@ const SALVO: Readonly<Record<TipoDeRegistro, string>> = {
 
 const SUGESTOES: Readonly<Record<string, readonly string[]>> = { area: AREAS_JURIDICAS };
 
-const REGRAS = { numeroCNJ: erroDeCNJ, processoCNJ: erroDeCNJ, cpfCnpj: erroDeDocumento };
+const REGRAS = { numeroCNJ: erroDeNumero, processoCNJ: erroDeNumero, cpfCnpj: erroDeDocumento };
 
 /** A record as its form holds it. The server takes the fields as a whole: what the form doesn't show goes along. */
 const valoresDe = ({ titulo, descricao, visibilidade, dados }: RegistroEscritorio): Record<string, string> => ({
@@ -42,12 +43,17 @@ const valoresDe = ({ titulo, descricao, visibilidade, dados }: RegistroEscritori
   visibilidade,
 });
 
-/** Two colleagues register one lawsuit, and what one of them enters lies where the other doesn't look. */
-async function recusarRepetido(id: string | undefined, numero: string): Promise<void> {
-  const registros = await lerRegistros('processos').catch(() => []);
+/** Of these the office has each but once: two colleagues would each look after one of two. */
+const UNICOS: Partial<Record<TipoDeRegistro, 'numeroCNJ' | 'cpfCnpj'>> = {
+  processos: 'numeroCNJ',
+  clientes: 'cpfCnpj',
+};
+
+async function recusarRepetido(tipo: TipoDeRegistro, id: string | undefined, numero: string): Promise<void> {
+  const registros = await lerRegistros(tipo).catch(() => []);
   // What still counts of a copy is registered anew.
   const outro = registros.find(
-    (um) => um.id !== id && !um.origem && somenteDigitos(dadosDe('processos', um).numeroCNJ) === numero,
+    (um) => um.id !== id && !um.origem && somenteDigitos(dadosDe(tipo, um)[UNICOS[tipo]!]) === numero,
   );
   if (outro) throw new Error(`Este número já está cadastrado: ${outro.titulo}.`);
 }
@@ -74,11 +80,21 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
     campos,
     'Salvar',
     async (escritos, mudados, chave) => {
-      const numero = tipo === 'processos' ? somenteDigitos(mudados.numeroCNJ) : '';
+      const numero = somenteDigitos(mudados[UNICOS[tipo] ?? '']);
       // Sent again because no answer came, it may stand in the list by itself.
-      if (numero && numero !== conferido) await recusarRepetido(id, numero);
+      if (numero && numero !== conferido) await recusarRepetido(tipo, id, numero);
       conferido = numero;
-      const { titulo = '', descricao = '', visibilidade, ...dados } = await guardado.juntar(escritos, mudados);
+      const { titulo = '', descricao = '', visibilidade, ...juntados } = await guardado.juntar(escritos, mudados);
+      let dados = juntados;
+      if (tipo === 'documentos') {
+        const processos = await exigirProcessos();
+        if (mudados.processoCNJ !== undefined) {
+          const { processoId } = acharProcesso(processos, mudados.processoCNJ, atual?.processoCNJ);
+          if (processoId !== undefined) dados = { ...juntados, processoId };
+        }
+        const antes = atual?.visibilidade === 'restrito' ? {} : atual;
+        if (visibilidade !== 'restrito') await confirmarLeitores(processos, { ...dados, titulo, descricao }, antes);
+      }
       const registro = {
         titulo,
         descricao,
@@ -88,12 +104,12 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
       const salvo = id
         ? await vestorin.operacionalAtualizar(tipo, id, registro)
         : await vestorin.operacionalCriar(tipo, registro, chave);
-      const escondido = tipo === 'processos' && visibilidade === 'restrito' && (!id || 'visibilidade' in mudados);
+      const escondido = visibilidade === 'restrito' && (!id || 'visibilidade' in mudados);
       return async () => {
         await aoSalvar();
         toast(`${SALVO[tipo]}.`);
         // It is saved, whatever comes of this.
-        if (escondido) await avisarDoQueFicaAVista(salvo.registro, dados.numeroCNJ).catch((erro) => toast(erro, true));
+        if (escondido) await avisarDoQueFicaAVista(tipo, salvo.registro).catch((erro) => toast(erro, true));
       };
     },
     atual,
