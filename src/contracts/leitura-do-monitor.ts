@@ -45,14 +45,13 @@ export function comparar<E extends EntradaMonitor>(leitura: LeituraDoMonitor<E>)
   const conhecidas = new Set(dela.map((guardada) => guardada.assinatura));
   const ineditas = new Map<string, E>();
   const renovadas: [string, string][] = [];
-  const presentes = new Set(entradas.map((entrada) => assinatura(fonte, numero, entrada)));
+  const lidas = entradas.map((entrada) => [assinatura(fonte, numero, entrada), entrada] as const);
+  const presentes = new Set(lidas.map(([id]) => id));
   // The statistics may send a whole lawsuit again with other hours: what is gone from their answer is there under another.
   const sumidas = fonte === 'datajud' ? dela.filter((guardada) => !presentes.has(guardada.assinatura)) : [];
-  for (const entrada of entradas) {
-    const atual = assinatura(fonte, numero, entrada);
+  for (const [atual, entrada] of lidas) {
     if (conhecidas.has(atual) || ineditas.has(atual)) continue;
-    const comOutraHora = sumidas.findIndex((guardada) => mesmoAtoNoDia(entrada, guardada));
-    const [sumida] = comOutraHora < 0 ? [] : sumidas.splice(comOutraHora, 1);
+    const sumida = sumidas.find((guardada) => conhecidas.has(guardada.assinatura) && mesmoAtoNoDia(entrada, guardada));
     const antiga = sumida?.assinatura ?? assinaturaAntiga(fonte, numero, entrada);
     if (antiga && conhecidas.delete(antiga)) {
       renovadas.push([antiga, atual]);

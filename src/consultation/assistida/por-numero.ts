@@ -56,6 +56,9 @@ function paginasDe(
 
 function comoResposta(leitura: Leitura & { diagnostico?: string }, novidades?: number): ResultadoConsultaTribunal {
   const item = leitura.itens.at(-1);
+  const { falta, semMovimentos } = leitura;
+  // That no movements were read is among its own notices.
+  const aviso = falta && (falta.emParte || !semMovimentos) ? [falta.motivo] : [];
   return {
     atualizado: true,
     resultado: leitura,
@@ -68,8 +71,7 @@ function comoResposta(leitura: Leitura & { diagnostico?: string }, novidades?: n
     partes: item?.partes?.length ?? 0,
     ultimoMovimento: item?.ultimoMovimento ?? null,
     novidades,
-    // Whether its movements were read is among them.
-    avisos: [...leitura.avisos, ...(leitura.falta && !leitura.semMovimentos ? [leitura.falta.motivo] : [])],
+    avisos: [...leitura.avisos, ...aviso],
     diagnostico: leitura.diagnostico ?? '',
   };
 }

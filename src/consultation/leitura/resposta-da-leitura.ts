@@ -66,11 +66,10 @@ export const SEM_MOVIMENTOS = {
 } as const;
 
 /** A reading that says where the court has more of the lawsuit. */
-export const soEmParte = <L extends RespostaDaFonte>(leitura: L, continua: Adiante): L => ({
-  ...leitura,
-  continua,
-  falta: { tipo: 'manual', motivo: SO_EM_PARTE[continua], emParte: true },
-});
+export function soEmParte<L extends RespostaDaFonte>(leitura: L, continua: Adiante): L {
+  const tambem = leitura.semMovimentos ? `${SEM_MOVIMENTOS.falta.motivo} ` : '';
+  return { ...leitura, continua, falta: { tipo: 'manual', motivo: tambem + SO_EM_PARTE[continua], emParte: true } };
+}
 
 /** A reading with the moment at which the court showed it: it may be stored much later. */
 export function datada<L extends Leitura>(leitura: L): L {
