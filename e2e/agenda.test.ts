@@ -22,7 +22,9 @@ const criar = (titulo: string, inicio: string, fim: string, mais = {}) =>
 
 test('an appointment is made, moved, held and deleted by keyboard and by mouse', async () => {
   const helena = COLECOES.colaboradores.ler(dados)[0]!;
-  criar('Oitiva', '2090-06-12T09:30', '2090-06-12T10:30', { responsavelId: helena.id });
+  // A deadline keeps nobody from a hearing; one to which she only goes along does.
+  criar('Embargos', '2090-06-01T09:00', '2090-06-12T10:30', { tipo: 'Prazo', responsavelId: helena.id });
+  criar('Oitiva', '2090-06-12T09:30', '2090-06-12T10:30', { participantesIds: [helena.id] });
   await menu('Agenda e calendário');
   await pagina.getByRole('button', { name: 'Hoje' }).waitFor();
   await pagina.evaluate(() => vestorin.listarRegistros('agenda'));
@@ -42,7 +44,8 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   }
   const escolhidos = () => participantes.locator(':checked').allTextContents();
   await expect.poll(escolhidos).toEqual(['Helena Prado', 'Renata Dias']);
-  await dialogo().getByLabel('Responsável').selectOption(helena.id);
+  // Whoever answers for the lawsuit.
+  expect(await dialogo().getByLabel('Responsável').inputValue()).toBe(helena.id);
   await dialogo().getByLabel('Situação').selectOption('Realizado');
   await dialogo().getByRole('button', { name: 'Salvar' }).click();
   await dialogo().getByText('Escreva o resultado do compromisso').waitFor();
@@ -79,7 +82,10 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   await dialogo().getByRole('button', { name: 'Excluir compromisso' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
   await pagina.getByText('Compromisso excluído.').waitFor();
-  expect(await pagina.locator('tbody').getByRole('link').allTextContents()).toEqual(['09:30–10:30OitivaReunião']);
+  expect(await pagina.locator('tbody').getByRole('link').allTextContents()).toEqual([
+    'até 10:30EmbargosPrazo',
+    '09:30–10:30OitivaReunião',
+  ]);
 
   await pagina.goto('https://vestorin.invalid/painel.html?modulo=agenda&novoEvento=1&processoId=outro');
   await pagina.getByText('Processo não encontrado ou não disponível nesta conta.').waitFor();
@@ -126,6 +132,11 @@ test('the dashboard tells what is past, and its calendar what is on a day and le
   await pagina.getByRole('button', { name: /^Mais \d na agenda/ }).click();
   await expect.poll(() => pagina.getByLabel('Visualização').inputValue()).toBe('dia');
   await pagina.locator('tbody').getByRole('link', { name: 'Reunião das 05' }).first().waitFor();
+  // Deadlines that stand here alone are told above the tasks.
+  await menu('Prazos e tarefas');
+  await pagina.getByText(/^\d prazos em aberto estão só na agenda\.$/).waitFor();
+  await pagina.getByRole('button', { name: 'Ver na agenda' }).click();
+  await pagina.locator('tbody').getByRole('link', { name: 'Apelação' }).first().waitFor();
 });
 
 test('whoever saves a lawsuit may go on to an appointment of it; deadlines are estimated beside the tasks', async () => {

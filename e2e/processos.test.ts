@@ -218,6 +218,15 @@ test('the list is found as it was left, and nothing half filled in is lost witho
   await pagina.getByRole('link', { name: 'Voltar aos processos' }).click();
   await linha.locator(':focus').waitFor();
   expect(await busca.inputValue()).toBe('trabalhista');
+
+  // Whoever shares out a colleague's lawsuits goes on among them, and reads what stays with him.
+  await busca.fill('caio lemos');
+  const entregue = pagina.getByRole('row').filter({ hasText: 'Construtora Aurora' });
+  await entregue.getByRole('button', { name: 'Editar' }).click();
+  await campo('Advogado responsável').selectOption('Renata Dias');
+  await clicar('Salvar');
+  await pagina.getByText('Processo salvo. 1 prazo ou compromisso continua com Caio Lemos.').waitFor();
+  expect(await busca.inputValue()).toBe('caio lemos');
 });
 
 test('who wants to edit a lawsuit that is gone reads so in the list', async () => {
@@ -261,7 +270,8 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
   // What was counted becomes a task with that date, for whoever answers for the lawsuit.
   await clicar('Calcular prazo');
   expect(await campo('Prazo em dias úteis').inputValue()).toBe('8');
-  // No day is proposed that nobody knows or means; the gazette's of a Friday counts as published on Monday.
+  // No day is proposed that nobody knows or means; the gazette's of a Friday counts as published on Monday, also in the
+  // recess, which only stops the count.
   expect(await campo('Data da publicação').inputValue()).toBe('');
   await clicar('Cancelar');
   const publicar = (data: string) => {
@@ -272,9 +282,9 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
   await clicar('Calcular prazo');
   expect(await campo('Data da publicação').inputValue()).toBe('');
   await clicar('Cancelar');
-  publicar('2099-03-06');
+  publicar('2098-12-26');
   await clicar('Calcular prazo');
-  expect(await campo('Data da publicação').inputValue()).toBe('2099-03-09');
+  expect(await campo('Data da publicação').inputValue()).toBe('2098-12-29');
   await campo('Data da publicação').fill('2099-06-05');
   await campo('Prazo em dias úteis').fill('5');
   await pagina.getByText('Vence em 12/06/2099').waitFor();

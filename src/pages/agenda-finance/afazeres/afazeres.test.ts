@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { emVista } from '../../../shared/store/tarefas.js';
 import { type Afazer, agrupar, contarCopias, grupoDe } from './afazeres.js';
 
 const HOJE = '2027-01-01';
@@ -39,6 +40,8 @@ test('what comes first stands first, of what is done the latest', () => {
   const grupos = agrupar([...datas, novo('2026-10-01', feito), novo('2026-12-01', feito)], HOJE);
   expect(grupos.proximos.map(({ id }) => id)).toEqual(['2027-01-02T09:00', '2027-01-02', '2027-01-05']);
   expect(grupos.feitos.map(({ id }) => id)).toEqual(['2026-12-01', '2026-10-01']);
+  // Where not all that is late has room, yesterday's stands for it.
+  expect(emVista([1, 2, 3, 4, 5], [6, 7, 8, 9, 10], 7)).toEqual([3, 4, 5, 6, 7, 8, 9]);
 });
 
 test('of what a desktop had, the next deadline is told, and stands before the old ones', () => {
