@@ -1,3 +1,4 @@
+import { publicadoHaPouco } from '../../shared/consultation/conferencia.js';
 import type { FiltroDoBanco, ProcessoDoBanco } from '../../shared/research/banco-processos.js';
 import { maiorTexto } from '../../shared/research/novidades.js';
 import { ordemDeTexto, semAcentos } from '../../shared/texto.js';
@@ -14,18 +15,22 @@ const textoDeBusca = (vista: ProcessoDoBanco): string =>
     ]),
   );
 
-const dataDaVista = ({ ultimoMovimento, ultimaPublicacao, atualizadoEm }: ProcessoDoBanco): string =>
-  maiorTexto(ultimoMovimento?.data ?? '', ultimaPublicacao) || atualizadoEm;
+const dataDaVista = ({ ultimoMovimento, ultimaPublicacao }: ProcessoDoBanco): string =>
+  maiorTexto(ultimoMovimento?.data ?? '', ultimaPublicacao);
 
 export function filtrar(vistas: readonly ProcessoDoBanco[], filtro: FiltroDoBanco): readonly ProcessoDoBanco[] {
-  const { q = '', apenasNovidades = false, monitorados = true, daCasa = false, numeros, limite } = filtro;
+  const { q = '', apenasNovidades = false, monitorados = true, daCasa = false } = filtro;
+  const { numeros, publicadosHaPouco = false, limite } = filtro;
   const pedidos = numeros && new Set(numeros);
   const termo = semAcentos(q);
+  // Of many that were just entered nothing is known: they take no place in a list that is cut.
+  const quando = (vista: ProcessoDoBanco) => dataDaVista(vista) || (limite ? '' : vista.atualizadoEm);
   return vistas
     .filter((vista) => vista.monitorado || !monitorados || (daCasa && vista.carteira))
     .filter((vista) => !pedidos || pedidos.has(vista.numero))
     .filter((vista) => vista.novidades > 0 || !apenasNovidades)
+    .filter((vista) => !publicadosHaPouco || publicadoHaPouco(vista.ultimaPublicacao))
     .filter((vista) => !termo || textoDeBusca(vista).includes(termo))
-    .sort((a, b) => b.novidades - a.novidades || ordemDeTexto(dataDaVista(b), dataDaVista(a)))
+    .sort((a, b) => b.novidades - a.novidades || ordemDeTexto(quando(b), quando(a)))
     .slice(0, limite);
 }

@@ -96,6 +96,27 @@ export function conferidoAte({ falha, processos, oabs, djen }: Conferencia): str
   return falha || coberturas.some(({ calados }) => calados > 0) ? '' : maisAntiga(coberturas);
 }
 
+const DIA_MS = 24 * 3_600_000;
+/** How long the office is told of it, and how old a publication may be whose deadline still runs. */
+const AVISO_MS = 7 * DIA_MS;
+const PRAZO_MS = 31 * DIA_MS;
+
+/** A lawsuit of whose registration somebody may still come because of a summons. */
+export const cadastradoHaPouco = (cadastradoEm: string, agora = Date.now()): boolean =>
+  agora - Date.parse(cadastradoEm) < AVISO_MS;
+
+export const publicadoHaPouco = (publicadoEm: string, agora = Date.now()): boolean =>
+  agora - Date.parse(publicadoEm.slice(0, 10)) < PRAZO_MS;
+
+/**
+ * What the gazette had already when a lawsuit was registered makes no alert: without a word, the summons because of which
+ * a client came would be told nowhere.
+ */
+export const publicadoAntes = (publicadoEm: string, cadastradoEm: string, agora = Date.now()): boolean =>
+  cadastradoHaPouco(cadastradoEm, agora) &&
+  publicadoHaPouco(publicadoEm, agora) &&
+  publicadoEm.slice(0, 10) <= diaDoCarimbo(cadastradoEm);
+
 export const pedidosDeConferencia = {
   conferencia: local<() => Conferencia>('acompanhamento:conferencia'),
 };

@@ -90,6 +90,8 @@ export interface FiltroDoBanco {
   daCasa?: boolean;
   /** Only these, each with its 20 digits. */
   numeros?: readonly string[];
+  /** Only those that the gazette has named lately. */
+  publicadosHaPouco?: boolean;
   /** The first so many. */
   limite?: number;
 }

@@ -17,3 +17,43 @@ test('what was there before a reading failed is no news after it', async () => {
   const antes = lido({ banco: { novidades: 11 }, publicacoes: 28 });
   expect(chegou(antes, lido({}))).toMatch(/^1 nova movimentação registrada.*2 novos alertas/);
 });
+
+test('lawsuits with news go first, each with what is new in it, however old its day', async () => {
+  const { lerAndamento } = await import('./andamento-lido.js');
+  const { estado } = await import('../estado.js');
+  const movimento = (data: string, nome: string) => ({ data, nome });
+  const processo = (numero: string, ultimoMovimento: object, mais = {}) =>
+    ({ numero, ultimoMovimento, ultimaPublicacao: '', novidades: 0, ...mais }) as never;
+  const alvara = movimento('2026-05-04', 'Mandado de Levantamento Expedido');
+  const comNova = processo('2', movimento('2026-12-01', 'Juntada'), { novidades: 1, movimentoNovo: alvara });
+  const haDias = (dias: number) => new Date(Date.now() - dias * 86_400_000).toISOString();
+  const novo = '00000013920248260100';
+  estado.dados = {
+    processos: [{ numero: novo, numeroInterno: 3, cliente: 'Marta Oliveira', criadoEm: haDias(0) }],
+  } as never;
+  const publicado = processo(novo, movimento('', ''), { ultimaPublicacao: haDias(2).slice(0, 10) });
+  const bancoListar = async (filtro: { apenasNovidades?: true; publicadosHaPouco?: true }) =>
+    filtro.publicadosHaPouco
+      ? [publicado]
+      : [comNova, ...(filtro.apenasNovidades ? [] : [processo('1', movimento('2026-12-30', 'Sentença'))])];
+  const vazias = [
+    'alertasListar',
+    'bancoEstatisticas',
+    'conferencia',
+    'listarMonitoramentoOficial',
+    'listarAcompanhamentos',
+  ];
+  const painelCentral = async () => ({ eventos: [] });
+  vi.stubGlobal('vestorin', {
+    ...Object.fromEntries(vazias.map((pedido) => [pedido, async () => []])),
+    ...{ bancoListar, painelCentral },
+  });
+  vi.stubGlobal('document', { getElementById: () => null });
+  expect(await lerAndamento()).toMatchObject({
+    recentes: [
+      { numero: '2', ultimo: { nome: 'Mandado de Levantamento Expedido' } },
+      { numero: '1', ultimo: { nome: 'Sentença' } },
+    ],
+    publicadosAntes: [{ processo: '000003 · Marta Oliveira' }],
+  });
+});

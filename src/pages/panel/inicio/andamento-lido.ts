@@ -1,8 +1,9 @@
+import { cadastradoHaPouco, publicadoAntes } from '../../../shared/consultation/conferencia.js';
 import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
 import { ordemDeTexto, somenteDigitos } from '../../../shared/texto.js';
-import { plural, situacaoCNJ } from '../../base/formatos.js';
+import { plural, rotulo, situacaoCNJ } from '../../base/formatos.js';
 import { emPalavras } from '../../base/mensagens.js';
 import { lerConferencia } from '../../research/monitorados/conferencia.js';
 import { atoEmDestaque, atosDe, lerAlertasDe } from '../../research/publicacoes/atos.js';
@@ -38,13 +39,31 @@ async function lerRecentes(naoLidos: readonly AlertaDjen[], comNovas: readonly P
   return recentes.map((processo) => ({ ...processo, ultimo: atoEmDestaque(processo, alertas.get(processo.numero)) }));
 }
 
+/** The office's new lawsuits in which the gazette had named it before, the latest publication first. */
+async function lerPublicadosAntes() {
+  const novos = new Map(
+    estado.dados.processos
+      .filter(({ numero, criadoEm }) => situacaoCNJ(numero) === 'ok' && cadastradoHaPouco(criadoEm))
+      .map((processo) => [somenteDigitos(processo.numero), processo]),
+  );
+  if (!novos.size) return [];
+  const publicados = await vestorin.bancoListar({ daCasa: true, numeros: [...novos.keys()], publicadosHaPouco: true });
+  return publicados
+    .map(({ numero, ultimaPublicacao: data }) => ({ numero, data, daCasa: novos.get(numero)! }))
+    .filter(({ data, daCasa }) => publicadoAntes(data, daCasa.criadoEm))
+    .sort((a, b) => ordemDeTexto(b.data, a.data))
+    .map(({ numero, data, daCasa }) => ({ numero, data, processo: juntar([rotulo(daCasa), daCasa.cliente]) }));
+}
+
 /** What was found about the office's lawsuits, as the core has stored it: no court is asked for this. */
 export async function lerAndamento() {
   const alertas = await ou(vestorin.alertasListar({ apenasNaoLidos: true }));
   const comNovas = await ou(vestorin.bancoListar({ daCasa: true, apenasNovidades: true }));
-  const [banco, recentes, conferencia, central, oficial, alvos] = await Promise.all([
+  const [banco, recentes, publicadosAntes, conferencia, central, oficial, alvos] = await Promise.all([
     ou(vestorin.bancoEstatisticas(true)),
     ou(lerRecentes(alertas instanceof Error ? [] : alertas, comNovas instanceof Error ? [] : comNovas)),
+    // That the bank can't be read is said above.
+    lerPublicadosAntes().catch(() => []),
     lerConferencia(),
     ou(vestorin.painelCentral()),
     ou(vestorin.listarMonitoramentoOficial()),
@@ -57,7 +76,10 @@ export async function lerAndamento() {
   if (!(alertas instanceof Error)) contarPublicacoes(alertas);
   const naoLidos = alertas instanceof Error ? alertas : alertas.length;
   const publicacoes = alertas instanceof Error ? 0 : alertas.filter(doDiario).length;
-  return { banco, comNovas, recentes, naoLidos, publicacoes, conferencia, central, oficial, alvos, pendentes };
+  return {
+    ...{ banco, comNovas, recentes, publicadosAntes, naoLidos, publicacoes },
+    ...{ conferencia, central, oficial, alvos, pendentes },
+  };
 }
 export type Andamento = Awaited<ReturnType<typeof lerAndamento>>;
 

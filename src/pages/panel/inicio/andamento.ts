@@ -1,11 +1,18 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
+import { cadastradoHaPouco } from '../../../shared/consultation/conferencia.js';
+import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
 import { diaDoCarimbo } from '../../../shared/datas.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
 import { fmtDate, plural, rotulo, situacaoCNJ } from '../../base/formatos.js';
 import { redesenhar, redesenharJa } from '../../base/listas-em-uso.js';
 import { tentar, toast } from '../../base/mensagens.js';
-import { quadroDaConferencia, SEM_LEITURA, semNovidades } from '../../research/monitorados/conferencia.js';
+import {
+  publicadosAntes,
+  quadroDaConferencia,
+  SEM_LEITURA,
+  semNovidades,
+} from '../../research/monitorados/conferencia.js';
 import { marcarVistos } from '../../research/monitorados/novidades-vistas.js';
 import { faixa, juntar } from '../../research/textos.js';
 import { processoDoNumero } from '../consultas.js';
@@ -15,12 +22,11 @@ import { type Andamento, chegou, lerAndamento } from './andamento-lido.js';
 import { listaDeItens } from './lista-de-itens.js';
 
 const PARA_CONFERIR = 5;
-const OAB_RECENTE_MS = 7 * 86_400_000;
 const ENTRE_LEITURAS_MS = 60_000;
 
 /** How many news there are, with what can be done about them; else up to when there are none. */
 function resumoDe(
-  { banco, comNovas, naoLidos, pendentes, conferencia }: Andamento,
+  { banco, comNovas, naoLidos, pendentes, publicadosAntes: deAntes, conferencia }: Andamento,
   aoVer: () => unknown,
 ): HTMLElement[] {
   const falhas: string[] = [];
@@ -53,30 +59,39 @@ function resumoDe(
     botoes.unshift(btn('Ver novidades', () => navegar('pesquisas')));
   }
   partes.push(pendentes.length && `${pendentes.length} para conferir`);
-  const texto = juntar(partes) || (falhas.length ? '' : semNovidades(conferencia));
+  const texto = juntar(partes) || (falhas.length || deAntes.length ? '' : semNovidades(conferencia));
   const linha = el('p', undefined, 'resumo');
   linha.append(el('span', texto), ...botoes);
   return [...falhas.map((falha) => faixa(falha)), ...(texto ? [linha] : [])];
 }
 
+const lerNoDjen = (valor: string) => () =>
+  import('../../research/busca/pesquisas-simples.js').then((modulo) => modulo.prepararPesquisa(valor, true));
+
 /**
- * What the gazette had already when a registration was entered makes no alert: who has just come here, often because of a
- * summons, is told where it is.
+ * What the gazette had already when a lawsuit or a registration was entered makes no alert: who has just come here, often
+ * because of a summons, is told where it is.
  */
-function deAntes({ alvos }: Andamento): HTMLElement[] {
-  if (alvos instanceof Error) return [];
-  const recentes = alvos.filter(
-    ({ tipo, criadoEm, ultimoResultado }) =>
-      tipo === 'oab' && ultimoResultado > 0 && Date.now() - Date.parse(criadoEm) < OAB_RECENTE_MS,
-  );
-  return recentes.map(({ valor, cobertura }) => {
+function jaPublicado({ alvos, publicadosAntes: processos }: Andamento): HTMLElement[] {
+  const [primeiro] = processos;
+  const verTodos = processos.length > 1 && btn('Publicações judiciais', () => navegar('publicacoes'));
+  const recentes = alvos instanceof Error ? [] : alvos.filter(comPublicacoesDeAntes);
+  return [
+    ...(primeiro
+      ? [[publicadosAntes(processos), verTodos || btn('Ler o teor', lerNoDjen(primeiro.numero))] as const]
+      : []),
+    ...recentes.map(
+      ({ valor, cobertura }) => [`OAB ${valor} no ${cobertura}`, btn('Ler o teor', lerNoDjen(valor))] as const,
+    ),
+  ].map(([texto, botao]) => {
     const linha = el('p', undefined, 'resumo');
-    const ler = () =>
-      import('../../research/busca/pesquisas-simples.js').then((modulo) => modulo.prepararPesquisa(valor, true));
-    linha.append(el('span', `OAB ${valor} no ${cobertura}`), btn('Ler o teor', ler));
+    linha.append(el('span', texto), botao);
     return linha;
   });
 }
+
+const comPublicacoesDeAntes = ({ tipo, criadoEm, ultimoResultado }: AcompanhamentoDjen): boolean =>
+  tipo === 'oab' && ultimoResultado > 0 && cadastradoHaPouco(criadoEm);
 
 function seguidos({ banco, recentes }: Andamento): HTMLElement[] {
   if (recentes instanceof Error) return [];
@@ -172,7 +187,7 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
     const [avisos, notas] = separar(quadroDaConferencia(lido.conferencia));
     const partes = [
       ...resumoDe(lido, () => atualizar(true)),
-      ...deAntes(lido),
+      ...jaPublicado(lido),
       ...avisos,
       ...paraConferir(lido),
       ...seguidos(lido),
@@ -187,6 +202,7 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
     (ja ? redesenharJa : redesenhar)(cartao, trocar, novidades);
   }
   const relogio = setInterval(atualizar, ENTRE_LEITURAS_MS);
+  window.addEventListener('vestorin:acompanhamento-atualizar', () => atualizar(), { signal: saida });
   saida.addEventListener('abort', () => clearInterval(relogio));
   atualizar();
   return cartao;

@@ -9,8 +9,12 @@ import { SEM_REGISTRO } from '../../agenda-finance/agenda/agenda-cartoes.js';
 import { abrirAgenda, criarCalendarioDoEscritorio } from '../../agenda-finance/agenda/calendario-do-escritorio.js';
 import { agora } from '../../agenda-finance/agenda/itens-da-agenda.js';
 import { abrirEventoAgenda } from '../../agenda-finance/agenda/tipo-evento.js';
+import { pedirTexto } from '../../base/dialogo.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { money, plural, rotulo } from '../../base/formatos.js';
+import { tentar } from '../../base/mensagens.js';
+import { avisarAcompanhamento } from '../../research/monitorados/acompanhamento-mudou.js';
+import { monitorarOab } from '../../research/monitorados/monitorar-novo.js';
 import { enderecoDocumentos, pendentesForaDoPeriodo, solicitacoesDoPeriodo } from '../cadastros/documentos.js';
 import { dentroPeriodo, encerrado, procNome } from '../consultas.js';
 import { carregar, falta } from '../dados.js';
@@ -145,6 +149,11 @@ function cadastradosPorUltimo(): HTMLElement[] {
   return [quadro];
 }
 
+async function monitorarMinhaOab(): Promise<void> {
+  const oab = await pedirTexto('Qual é a sua OAB, com a UF (123456/RJ)?', { sim: 'Monitorar', limite: 40 });
+  if (oab) await monitorarOab(oab, async () => avisarAcompanhamento());
+}
+
 /** Where an office begins. */
 function primeirosPassos(): HTMLElement {
   const quadro = card('Para começar');
@@ -154,6 +163,11 @@ function primeirosPassos(): HTMLElement {
         titulo: 'Cadastrar o primeiro processo',
         detalhe: 'Com o número, o Vestorin passa a monitorá-lo no tribunal e no DJEN.',
         abrir: () => location.assign('novo-processo.html'),
+      },
+      {
+        titulo: 'Monitorar a sua OAB',
+        detalhe: 'Para saber do que sai no DJEN em seu nome.',
+        abrir: () => tentar(monitorarMinhaOab),
       },
       {
         titulo: 'Trazer processos de outro sistema',

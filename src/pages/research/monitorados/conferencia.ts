@@ -18,6 +18,8 @@ import { dia, faixa, juntar } from '../textos.js';
 /** Said of a lawsuit that no source has answered for. */
 export const SEM_LEITURA = 'Aguardando a 1ª conferência';
 
+const PUBLICADOS_MOSTRADOS = 3;
+
 /** What can't be read is told as such: it must not look like silence about nothing. */
 export const lerConferencia = (): Promise<Conferencia | Error> =>
   vestorin.conferencia().catch((erro) => new Error(emPalavras(erro)));
@@ -58,6 +60,16 @@ export function semNovidades(conferencia: Conferencia | Error, fontes = 'no DJEN
   const ate = conferidoAte(conferencia);
   if (!ate) return '';
   return `${semTribunal(conferencia) ? `Sem novidades ${fontes}` : '✓ Sem novidades'} até ${quando(ate)}`;
+}
+
+/** Told in place of "Sem novidades": of what was published before, no alert speaks. */
+export function publicadosAntes(publicados: readonly { processo: string; data: string }[]): string {
+  const { length } = publicados;
+  const mostrados = publicados.slice(0, PUBLICADOS_MOSTRADOS).map(({ processo, data }) => `${processo} (${dia(data)})`);
+  const quais = `${mostrados.join(', ')}${length > mostrados.length ? ` e mais ${length - mostrados.length}` : ''}`;
+  const [cadastro, confira] =
+    length > 1 ? ['os processos foram cadastrados', 'os prazos'] : ['o processo foi cadastrado', 'o prazo'];
+  return `Já havia publicação recente no DJEN quando ${cadastro}: ${quais}. Confira ${confira}.`;
 }
 
 /** Who is silent, and since when. */

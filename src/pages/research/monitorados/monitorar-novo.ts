@@ -52,7 +52,7 @@ export function formularioDeUmCampo(
 }
 
 /** Watches the gazette for a lawyer: the first answer, which tells how things stand, comes at once. */
-async function monitorarOab(valor: string, aoMudar: AoMudar): Promise<void> {
+export async function monitorarOab(valor: string, aoMudar: AoMudar): Promise<void> {
   const { id } = await vestorin.adicionarAcompanhamento({ tipo: 'oab', valor });
   toast('OAB monitorada. A partir de agora você será avisado do que for novo.');
   await aoMudar();

@@ -25,7 +25,7 @@ export async function oferecerLeitura(textos: ReadonlyMap<string, HTMLElement>, 
     };
     const botao = btn(rotuloDaLeitura(lido), () => ocupar(botao, marcar));
     const texto = textos.get(chave)!;
-    texto.append(botao);
+    texto.querySelector('.botoes')!.append(botao);
     if (so && !lido) observar(texto, () => lido || tentar(marcar));
   }
 }

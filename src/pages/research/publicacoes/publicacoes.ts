@@ -1,5 +1,10 @@
 import type { EventoMonitoramento } from '../../../shared/consultation/central-de-monitoramento.js';
-import { type Conferencia, respondeuNaVez, respondidoEm } from '../../../shared/consultation/conferencia.js';
+import {
+  type Conferencia,
+  publicadoHaPouco,
+  respondeuNaVez,
+  respondidoEm,
+} from '../../../shared/consultation/conferencia.js';
 import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
@@ -30,8 +35,15 @@ const porTratar = ({ eventos, alertas }: Publicacoes) => ({
 });
 const naoTratadas = (publicacoes: Publicacoes): number => Object.values(porTratar(publicacoes)).flat().length;
 
-/** The day of the newest one that nobody has treated, or empty text. */
-const esperaDesde = (publicacoes: Publicacoes): string => atosDe(undefined, porTratar(publicacoes))[0]?.data ?? '';
+/**
+ * By what the rows are ordered: the day of the newest one that nobody has treated, and behind these that of what was
+ * published lately. What had been there before a lawsuit was registered waits nowhere, and its deadline may run.
+ */
+function lugarDe(publicacoes: Publicacoes): string {
+  const espera = atosDe(undefined, porTratar(publicacoes))[0]?.data;
+  const { ultimaPublicacao = '' } = publicacoes.noBanco ?? {};
+  return espera ? `2 ${espera}` : publicadoHaPouco(ultimaPublicacao) ? `1 ${ultimaPublicacao}` : '';
+}
 
 const FILTROS: Readonly<Record<string, (publicacoes: Publicacoes) => boolean>> = {
   'Todos os processos': () => true,
@@ -58,8 +70,9 @@ function situacaoDe(publicacoes: Publicacoes): string | HTMLElement {
   const { eventos, alertas, noBanco } = publicacoes;
   const pendentes = naoTratadas(publicacoes);
   if (pendentes) return el('span', plural(pendentes, 'não tratada', 'não tratadas'), 'selo aviso');
-  if (noBanco?.situacao) return noBanco.situacao.rotulo;
-  if (eventos.length || alertas.length) return 'Nada a tratar';
+  const lida = alertas.length > 0 && 'Publicação lida';
+  if (noBanco?.situacao) return comDetalhe(noBanco.situacao.rotulo, lida || '');
+  if (eventos.length || lida) return lida || 'Nada a tratar';
   return respondeuNaVez(noBanco?.diarioEm) && !noBanco?.publicacoes ? 'Sem novidades' : '—';
 }
 
@@ -233,8 +246,8 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
       })
       .join();
   let mostrado = '';
-  /** Since when each lawsuit waits for somebody, as the rows were last ordered. */
-  let espera = new Map<Processo, string>();
+  /** The place of each lawsuit, as the rows were last ordered. */
+  let lugares = new Map<Processo, string>();
 
   /** While one lawsuit is looked up its user goes on to the next: `mesmaOrdem` leaves every row where it is. */
   function desenhar(outraProcura = false, mesmaOrdem = false): void {
@@ -243,8 +256,8 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
     avisar();
     const achados = encontrar(busca.value).filter((processo) => FILTROS[filtro.value]!(publicacoesDe(processo)));
     // What waits for somebody goes first, the newest before the others.
-    if (!mesmaOrdem) espera = new Map(processos.map((processo) => [processo, esperaDesde(publicacoesDe(processo))]));
-    achados.sort((a, b) => ordemDeTexto(espera.get(b)!, espera.get(a)!));
+    if (!mesmaOrdem) lugares = new Map(processos.map((processo) => [processo, lugarDe(publicacoesDe(processo))]));
+    achados.sort((a, b) => ordemDeTexto(lugares.get(b)!, lugares.get(a)!));
     const novo = achados.length
       ? tab(COLUNAS, achados, pintar)
       : vazio(processos.length ? 'Nenhum processo encontrado.' : 'Nenhum processo cadastrado.');

@@ -63,14 +63,19 @@ export function cartaoDoDetalheQueFalta(parcial: boolean): HTMLElement {
 /** The length at which the source cuts its excerpts. */
 const TRECHO = 700;
 
-function comoArtigo(publicacao: ItemPesquisa, { abrirLink }: OpcoesResultado): HTMLElement {
-  const { data, titulo, descricao, destinatarios, advogados, trecho = '', url = '' } = publicacao;
+function comoArtigo(publicacao: ItemPesquisa, { abrirLink, abrirCadastrado }: OpcoesResultado): HTMLElement {
+  const { numero = '', data, titulo, descricao, destinatarios, advogados, trecho = '', url = '' } = publicacao;
   const artigo = el('li');
   artigo.append(el('b', juntar([dia(data), titulo])), el('p', descricao, 'dica'));
   if (destinatarios?.length) artigo.append(el('p', `Destinatários: ${destinatarios.join('; ')}`));
   if (advogados?.length) artigo.append(el('p', `Advogados: ${advogados.join('; ')}`));
   if (trecho) artigo.append(el('p', trecho + (trecho.length >= TRECHO ? '…' : '')));
-  if (abrirLink && url.endsWith('/certidao')) artigo.append(btn('Abrir certidão oficial', () => abrirLink(url)));
+  const botoes = el('div', undefined, 'botoes');
+  // Whoever has read a summons enters its deadline there.
+  const abrirProcesso = abrirCadastrado?.(numero);
+  if (abrirProcesso) botoes.append(btn('Abrir processo', abrirProcesso));
+  if (abrirLink && url.endsWith('/certidao')) botoes.append(btn('Abrir certidão oficial', () => abrirLink(url)));
+  artigo.append(botoes);
   return artigo;
 }
 
