@@ -484,10 +484,16 @@ test('what was decided after the court’s page was read goes before its label, 
 test('the page of an appeal that is over, read by hand, closes no lawsuit', () => {
   const { banco } = novoBanco();
   banco.monitorar(NUMERO);
-  banco.registrarResultado(resultado(daTela([mov('2024-05-10', 'Remetidos os autos ao Tribunal de Justiça')])));
-  const recurso = { grau: 'G2', etiquetas: ['Baixado', 'Tramitação prioritária'], detalhes: {} };
-  banco.registrarResultado(resultado(daTela([mov('2024-05-31', 'Baixa Definitiva')], recurso)));
-  expect(banco.obter(NUMERO)?.situacao).toMatchObject({ codigo: 'andamento', prioridade: true });
+  const recurso = { grau: 'G2', etiquetas: ['Baixado'], detalhes: {} };
+  const lerRecurso = () => {
+    banco.registrarResultado(resultado(daTela([mov('2024-05-31', 'Baixa Definitiva')], recurso)));
+    return banco.obter(NUMERO)?.situacao?.codigo;
+  };
+  banco.registrarResultado(resultado(item([mov('2024-05-10', 'Remetidos os autos ao Tribunal de Justiça')])));
+  expect(lerRecurso()).toBe('andamento');
+  // Nor does it take the label of the lawsuit's own page away.
+  banco.registrarResultado(resultado(daTela([mov('2024-05-11')], { etiquetas: ['Suspenso'], detalhes: {} })));
+  expect(lerRecurso()).toBe('suspenso');
 });
 
 test('a lawsuit that moved to eproc is no longer “migrado” once it is read there, whether or not its news were seen', () => {

@@ -30,6 +30,8 @@ interface LeituraOficial {
   em: string;
   fonte: string;
   comMovimentos: boolean;
+  /** Its page is that of an appeal, in a lawsuit that began below. */
+  doRecurso: boolean;
   classe: string;
   /** The class is only a line of a result list, good for a lawsuit that has none. */
   classeDeLista: boolean;
@@ -114,18 +116,16 @@ function movimentosDe(item: ItemPesquisa): MovimentoGuardado[] {
   });
 }
 
-const etiquetasDe = (item: ItemPesquisa, numero: string, etiquetas = item.etiquetas ?? []): readonly string[] =>
-  deRecurso(numero, item) ? etiquetasDoRecurso(etiquetas) : etiquetas;
-
-const leituraDe = (item: ItemPesquisa, numero: string): LeituraOficial => ({
+const leituraDe = (item: ItemPesquisa, doRecurso: boolean, etiquetas = item.etiquetas ?? []): LeituraOficial => ({
   em: item.consultadoEm ?? '',
   fonte: item.fonte,
   comMovimentos: Boolean(item.movimentos?.length),
+  doRecurso,
   classe: item.classe ?? '',
   classeDeLista: linhaDeLista(item),
   orgao: item.orgao ?? '',
   partes: (item.partes ?? []).slice(0, MAX_PARTES),
-  etiquetas: etiquetasDe(item, numero).slice(0, 12),
+  etiquetas: (doRecurso ? etiquetasDoRecurso(etiquetas) : etiquetas).slice(0, 12),
   detalhes: item.detalhes ?? null,
 });
 
@@ -149,7 +149,7 @@ function somarItem(extrato: Extrato, item: ItemPesquisa): void {
   }
   extrato.fontes = unir(extrato.fontes, [item.fonte]);
   if (item.sistema && !deCima(item)) extrato.sistema = item.sistema;
-  if (item.oficial) extrato.oficial = leituraDe(item, extrato.numero);
+  if (item.oficial) extrato.oficial = leituraDe(item, deRecurso(extrato.numero, item));
   if (lidoNoTribunal(item)) extrato.tribunalEm = maiorTexto(extrato.tribunalEm, item.consultadoEm ?? '');
 }
 

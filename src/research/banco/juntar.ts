@@ -3,6 +3,7 @@ import type { PublicacaoDoProcesso } from '../../shared/research/banco-processos
 import { capaDaOrigem } from '../../shared/research/instancia.js';
 import {
   atosNovos,
+  deRecurso,
   maiorTexto,
   maisNovoPrimeiro,
   publicacoesNovas,
@@ -76,14 +77,18 @@ function aplicarOficial(registro: RegistroBanco, { oficial: leitura }: Extrato, 
   const capa = capaDaOrigem(registro.numero, [leitura, registro]);
   // A summary alone doesn't take away what a whole reading had brought.
   const inteira = leitura.detalhes || !registro.detalhes;
-  const [ultimo] = registro.movimentos.filter(({ oficial }) => oficial);
+  const daPagina = registro.movimentos.filter(({ oficial }) => oficial);
+  const [ultimo] = daPagina;
+  // An appeal's labels are its own: once the lawsuit's page was read, they say nothing about it.
+  const deOutra = leitura.doRecurso && daPagina.some((movimento) => !deRecurso(registro.numero, movimento));
+  const { etiquetas } = deOutra ? registro : leitura;
   const em = leitura.em || agora;
   return {
     ...registro,
     classe: leitura.classeDeLista && registro.classe ? registro.classe : capa.classe,
     orgao: capa.orgao,
     partes: leitura.partes.length ? leitura.partes : registro.partes,
-    ...(inteira && { etiquetas: leitura.etiquetas, detalhes: leitura.detalhes }),
+    ...(inteira && { etiquetas, detalhes: leitura.detalhes }),
     oficial: {
       fonte: leitura.fonte,
       em,

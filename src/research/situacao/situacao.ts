@@ -88,7 +88,7 @@ function pelasEtiquetas(etiquetas: readonly string[]): Decisao | undefined {
   return undefined;
 }
 
-/** Of an appeal's labels, those that may tell where the lawsuit stands: it is over there, and not here. */
+/** Of an appeal's labels, those that hold for its lawsuit: that the appeal is over doesn't. */
 export const etiquetasDoRecurso = (etiquetas: readonly string[]): readonly string[] =>
   etiquetas.filter((etiqueta) => !LARGADO.includes(pelasEtiquetas([etiqueta])?.codigo ?? 'andamento'));
 

@@ -28,21 +28,23 @@ const QUEM_JULGA: readonly (readonly [RegExp, boolean])[] = [
 ];
 const CLASSE_DE_RECURSO = /^(?:apelacao|agravo|recurso|remessa necessaria)\b/;
 
-const TRIBUNAL_SUPERIOR = /^(?:ST[FJM]|TS[ET])$/;
-
 type Capa = Pick<ItemPesquisa, 'grau' | 'tribunal' | 'classe' | 'orgao'>;
 
 /** Whether it speaks of an instance above the first; undefined where it doesn't tell. */
-function deCima({ grau, tribunal = '', classe, orgao }: Capa): boolean | undefined {
+function deCima({ grau, classe, orgao }: Capa): boolean | undefined {
   if (grau) return INSTANCIA_SUPERIOR.test(grau);
-  if (TRIBUNAL_SUPERIOR.test(tribunal)) return true;
   const onde = nomeComparavel(orgao);
   const conhecido = QUEM_JULGA.find(([nome]) => nome.test(onde));
   return conhecido ? conhecido[1] : CLASSE_DE_RECURSO.test(nomeComparavel(classe)) || undefined;
 }
 
-/** Whether a court, a chamber and a class may be those of the instance in which the lawsuit began, which its last digits tell. */
+/** Courts of the whole country: what begins there has no region in its number. */
+const TRIBUNAL_SUPERIOR = /^(?:ST[FJM]|TS[ET])$/;
+const semRegiao = (numero: string): boolean => numero.slice(14, 16) === '00';
+
+/** Whether they may be those of the instance in which the lawsuit began, which its last digits tell. */
 export function daOrigem(numero: string, capa: Capa): boolean {
+  if (TRIBUNAL_SUPERIOR.test(capa.tribunal ?? '') && !semRegiao(numero)) return false;
   const acima = deCima(capa);
   return acima === undefined || acima === numero.endsWith('0000');
 }
