@@ -42,8 +42,15 @@ test('a computer that was brought the server’s file finds it over HTTPS, also 
   await primeiro.fechar();
 
   computador.ambiente.VESTORIN_CENTRAL_URL = '';
+  // She had an office of her own here before, under the same e-mail.
+  for (const arquivo of ['acesso-local.json', 'email-proprietario.json']) {
+    writeFileSync(join(computador.dados, arquivo), JSON.stringify({ email: 'helena@pradolemos.adv.br' }));
+  }
   const seguinte = await abrirAplicativo(computador);
   await seguinte.pagina.getByLabel('E-mail').fill('helena@pradolemos.adv.br');
+  await seguinte.pagina.getByLabel('Senha', { exact: true }).fill('a de antes');
+  await seguinte.pagina.getByRole('button', { name: 'Entrar' }).click();
+  await seguinte.pagina.getByText('continuam guardados: “npm start local” os abre.').waitFor();
   await seguinte.pagina.getByLabel('Senha', { exact: true }).fill('cartório 2027');
   await seguinte.pagina.getByRole('button', { name: 'Entrar' }).click();
   await seguinte.pagina.getByRole('heading', { name: 'Painel geral' }).waitFor();
