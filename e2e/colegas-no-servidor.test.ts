@@ -48,8 +48,11 @@ test('whoever hides a lawsuit or lets somebody go reads what stays behind', asyn
       .prepare("SELECT dados ->> '$.numeroCNJ', dados ->> '$.processoId' FROM itens_modulares WHERE titulo = ?")
       .raw()
       .get(titulo);
+  const copiaId = db.prepare<[], string>("SELECT id FROM registros WHERE id_origem = 'p1'").pluck().get()!;
+  criar(db, helena.token, 'prazos', { titulo: 'Da página da cópia', dados: { processoId: copiaId } });
   await menu('processos');
   await pagina.getByRole('link', { name: 'Divórcio' }).click();
+  await pagina.getByRole('link', { name: 'Da página da cópia' }).waitFor();
   await botao('+ Prazo').click();
   await dialogo.getByLabel('Título').fill('Embargos');
   await botao('Salvar').click();
@@ -67,6 +70,15 @@ test('whoever hides a lawsuit or lets somebody go reads what stays behind', asyn
   }
   await pagina.getByRole('link', { name: 'Apelação' }).waitFor();
   expect(guardado('Apelação')).toEqual(['', divorcio.id]);
+
+  // A client's lawsuits go on naming her.
+  criarRegistro(db, helena.token, 'clientes', { titulo: 'Marta Oliveira' });
+  criarRegistro(db, helena.token, 'processos', { titulo: 'Inventário de Marta Oliveira' });
+  await menu('clientes');
+  await pagina.getByRole('button', { name: 'Editar' }).first().click();
+  await pagina.getByLabel('Quem vê').selectOption('Só quem for escolhido');
+  await botao('Salvar').click();
+  await pagina.getByText('1 processo com esse nome continua à vista da equipe.').waitFor();
 
   await menu('colaboradores');
   await pagina.locator('tbody tr', { hasText: 'Beto Reis' }).getByRole('button', { name: 'Desligar' }).click();

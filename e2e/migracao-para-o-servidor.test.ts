@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { gravarJson } from '../src/disk/json.js';
 import { registros } from '../testing/escritorio-no-servidor.js';
 import { iniciarEscritorioNoServidor } from './no-servidor.js';
@@ -57,6 +58,14 @@ test('a manager copies what his computer holds up to the server, once the right 
   await ana.getByRole('button', { name: 'Abrir todas' }).click();
   await ana.getByText('Todas as 400 cópias').waitFor();
   expect(registros(escritorio.db, escritorio.ana.token, 'clientes')).toHaveLength(400);
+  // What the office hides by now isn't opened with the rest unasked.
+  const oculto = { titulo: 'Cliente 7', visibilidade: 'restrito' };
+  criarRegistro(escritorio.db, escritorio.helena.token, 'clientes', oculto);
+  await ana.getByRole('button', { name: 'Fechar todas' }).click();
+  await ana.getByRole('button', { name: 'Abrir todas' }).click();
+  await pagina.getByText('1 cópia é de cliente ou processo restrito: Cliente 7.').waitFor();
+  await pagina.getByRole('button', { name: 'Abrir só as outras' }).click();
+  await ana.getByText('399 de 400 cópias').waitFor();
 
   await pagina.getByRole('button', { name: 'Conferir os demais dados' }).click();
   await nome.fill('Prado & Lemos');

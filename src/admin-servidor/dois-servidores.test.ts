@@ -278,6 +278,8 @@ test('what was entered for a lawsuit that gets another number, and is restricted
       ...mudar({ dados: { numeroCNJ: novo } }),
       ...mudar({ visibilidade: 'restrito' }),
       ...mudar({ dados: { numeroCNJ: ultimo } }),
+      // The number that some of it kept is a secret by now.
+      ...mudar({ dados: { numeroCNJ } }),
     ],
     ['modulo', 'conteudo', 'podeEditar', 'atualizadoPor', 'criadoEm', 'visibilidade', 'escritorioId'],
   );

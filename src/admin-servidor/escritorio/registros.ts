@@ -133,7 +133,7 @@ export function atualizarDado(
   const [antes, numero] = [registro.dados, campos].map((um) => primeiroNumero([um?.numeroCNJ])) as [string, string];
   const restrito = visibilidade === 'restrito';
   if (tipo === 'processos' && antes && antes !== numero) renumerar(estado, registro, antes, numero, restrito);
-  if (restrito && registro.visibilidade !== visibilidade) esconderNumero(estado, id, numero);
+  if (restrito && (registro.visibilidade !== visibilidade || antes !== numero)) esconderNumero(estado, id, numero);
   return Object.assign(registro, {
     titulo,
     descricao,

@@ -538,6 +538,9 @@ test.each([
     processoCNJ: DE_MG,
     processoId: id,
   });
+  atualizarRegistro(db, helena.token, 'processos', id, { dados: { numeroCNJ: DE_MG } });
+  const digitado = listarItens(db, helena.token, 'prazos').registros.find(({ titulo }) => titulo === 'Digitado');
+  expect(digitado?.dados.numeroCNJ).toBe(visibilidade === 'restrito' ? undefined : DE_MG);
 });
 
 test('what colleagues did last is told, however many movements came since', async () => {

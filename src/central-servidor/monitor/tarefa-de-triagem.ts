@@ -57,7 +57,7 @@ export function renumerarItens(db: Banco, registroId: string, antes: string, num
 
 /**
  * A lawsuit that becomes restricted takes its name out of the tasks that were made while everybody could read it, and its
- * number out of the agenda, where whoever still sees it finds it by the link.
+ * number out of the agenda, where whoever still sees it finds it by the link. A number that it gets later goes the same way.
  */
 export function esconderTarefas(db: Banco, registroId: string, numero: string): void {
   db.prepare(

@@ -126,7 +126,7 @@ export const atualizarRegistro = (db: Banco, token: string, tipo: string, id: st
     if (linha.tipo === 'processos' && antes && antes !== numero) {
       renumerarItens(db, linha.id, antes, numero, restrito);
     }
-    if (restrito && linha.visibilidade !== visibilidade) esconderTarefas(db, linha.id, numero);
+    if (restrito && (linha.visibilidade !== visibilidade || antes !== numero)) esconderTarefas(db, linha.id, numero);
     auditar(db, `${linha.tipo}-atualizado`, usuario.id, vinculo.escritorio_id, { registroId: linha.id, visibilidade });
     registrarEvento(db, membro, {
       modulo: linha.tipo,

@@ -10,8 +10,14 @@ export type Processos = (chave?: string) => RegistroEscritorio | undefined;
 
 export const veProcessos = (): boolean => autorizacao('processos.visualizar', 'processos.editar');
 
-export const numeroDe = (processo: RegistroEscritorio): string =>
-  somenteDigitos(dadosDe('processos', processo).numeroCNJ);
+/** Offices have thousands of them, and all are looked through after any news. */
+const numeros = new WeakMap<RegistroEscritorio, string>();
+
+export function numeroDe(processo: RegistroEscritorio): string {
+  const numero = numeros.get(processo) ?? somenteDigitos(dadosDe('processos', processo).numeroCNJ);
+  numeros.set(processo, numero);
+  return numero;
+}
 
 /** Of a copy nobody has said yet who may see it: what still counts of it is registered anew. */
 const restrito = ({ visibilidade, origem }: RegistroEscritorio): boolean => visibilidade === 'restrito' && !origem;

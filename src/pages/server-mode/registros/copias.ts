@@ -1,12 +1,16 @@
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { nomeComparavel, somenteDigitos } from '../../../shared/texto.js';
+import { numeroDe } from '../itens/processos-do-escritorio.js';
 import { dadosDe } from './campos-do-registro.js';
 
 /** By what a record is the same as its copy: a lawsuit has a number, a client a document or only a name. */
 function marcasDe(tipo: TipoDeRegistro, registro: RegistroEscritorio): string[] {
-  const { numeroCNJ, cpfCnpj } = dadosDe(tipo, registro);
-  const numero = somenteDigitos({ processos: numeroCNJ, clientes: cpfCnpj, documentos: '' }[tipo]);
-  return [numero, tipo === 'clientes' ? nomeComparavel(registro.titulo) : ''].filter(Boolean);
+  if (tipo === 'documentos') return [];
+  const marcas =
+    tipo === 'processos'
+      ? [numeroDe(registro)]
+      : [somenteDigitos(dadosDe(tipo, registro).cpfCnpj), nomeComparavel(registro.titulo)];
+  return marcas.filter(Boolean);
 }
 
 /**
