@@ -158,6 +158,17 @@ export function inscricaoNaOab(valor: unknown): string {
   return `OAB/${uf} ${milhares}${letra ? `-${letra.toUpperCase()}` : ''}`;
 }
 
+/** Each state has its own number 234567: says so of a registration that names none. */
+export function semUf(oab: unknown): string[] {
+  const siglas =
+    comoTexto(oab)
+      .toUpperCase()
+      .match(/(?<!\p{L})[A-Z]{2}(?!\p{L})/gu) ?? [];
+  return !somenteDigitos(oab) || siglas.some((sigla) => UFS.has(sigla))
+    ? []
+    : ['Escreva a OAB com a UF, como 234567/SP.'];
+}
+
 const formatadores: Readonly<Record<TipoDeIdentificador, (valor: unknown) => string>> = {
   cpf: (valor) => mascarar(somenteDigitos(valor).slice(0, 11), { 3: '.', 6: '.', 9: '-' }),
   cnpj: (valor) => mascarar(letrasEDigitos(valor).slice(0, 14), { 2: '.', 5: '.', 8: '/', 12: '-' }),

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { atendentesDeModelos } from './atendentes.js';
 import { campos, listar, renderizar, validar } from './biblioteca-pecas.js';
 import { modelos } from './catalogo.js';
-import { pendenciasDe } from './pendencias.js';
+import { faltamEm, pendenciasDe } from './pendencias.js';
 import { qualificacaoParte } from './qualificacao.js';
 import { SECOES_PROPRIAS } from './redacao-profissional.js';
 import { ligar } from './regencia.js';
@@ -277,7 +277,11 @@ Ana Souza`);
   expect(pendenciasDe(modelo, { ...valores, oab: '' })).toEqual([
     'Ainda falta: o número da OAB, o endereço do cliente, o endereço profissional (em Configurações), o e-mail do escritório (em Configurações).',
   ]);
-  expect(pendenciasDe(modelo, { ...valores, endereco: 'Rua A' }, origem)).toEqual([]);
+  const inteira = { ...valores, endereco: 'Rua A' };
+  expect(pendenciasDe(modelo, inteira, origem)).toEqual([]);
+  expect(pendenciasDe(modelo, { ...inteira, oab: '234567' }, origem)).toEqual([
+    'Escreva a OAB com a UF, como 234567/SP.',
+  ]);
   const lista = { poderes: 'a) receber;\nb) dar quitação;' };
   expect(renderizarEm('procuracao', lista)).toContain('PODERES\na) receber;\nb) dar quitação.\n\n');
 });
@@ -390,6 +394,13 @@ test.each([
     'Acme Ltda.\nRui, sócio',
     '',
   ],
+  [
+    "a boy whose name ends as a girl's",
+    { cliente: 'Kauã Lima', nacionalidade: 'brasileiro', ...MAE, representantePoderes: 'Poder familiar' },
+    'Kauã Lima, de nacionalidade brasileira, CPF nº 123.456.789-09, neste ato representado por Joana Lima, mãe, CPF nº 529.982.247-25, conforme o poder familiar.',
+    'Kauã Lima\nrepresentado por Joana Lima',
+    'Dos 16 aos 18 anos',
+  ],
 ])('whoever signs for %s stands on the paper', (_quem, cliente, qualificacao, assina, pendencia) => {
   const valores = { ...ANA, ...cliente };
   const texto = renderizar('procuracao', valores, AGORA);
@@ -398,6 +409,19 @@ test.each([
   const procuracao = modelos.find(({ id }) => id === 'procuracao')!;
   const lembretes = pendenciasDe(procuracao, valores).slice(1).join();
   expect(lembretes).toMatch(pendencia ? RegExp(`^${pendencia}`) : /^$/);
+});
+
+test('who signs for a company or an estate is missing wherever the client has a line to sign on', () => {
+  const espolio = { cliente: 'Espólio de Rui Reis', documento: '12345678909' };
+  for (const modelo of modelos) {
+    for (const cliente of [ACME, espolio]) {
+      const assina = renderizar(modelo.id, cliente, AGORA).includes(`${'_'.repeat(38)}\n${cliente.cliente}`);
+      const falta = (valores: Readonly<Record<string, string>>) =>
+        faltamEm(modelo, valores).includes('quem assina pelo cliente');
+      expect([modelo.id, falta(cliente)]).toEqual([modelo.id, assina]);
+      expect(falta({ ...cliente, representante: 'Eva Reis' })).toBe(false);
+    }
+  }
 });
 
 const RUI = 'Rui Reis, brasileiro, casado, CPF nº 1';
@@ -435,6 +459,11 @@ test.each([
   ['contra ato de', 'Superior Tribunal de Justiça', 'contra ato do Superior Tribunal de Justiça'],
   ['contra ato de', 'Diretor da Luz S.A.', 'contra ato do Diretor da Luz S.A.'],
   ['contra ato de', 'Rui de Sá', 'contra ato de Rui de Sá'],
+  ['contra ato de', '5ª Vara Criminal de Santos', 'contra ato da 5ª Vara Criminal de Santos'],
+  ['contra ato de', '11ª Câmara de Direito Criminal', 'contra ato da 11ª Câmara de Direito Criminal'],
+  ['contra ato de', '1º Delegado de Polícia', 'contra ato do 1º Delegado de Polícia'],
+  ['contra ato de', 'TJSP', 'contra ato do TJSP'],
+  ['em face de', '3R Petróleo S.A.', 'em face de 3R Petróleo S.A.'],
   ['promovida por', 'Justiça Pública', 'promovida pela Justiça Pública'],
   ['em face de', 'Presidente Prudente Alimentos Ltda.', 'em face de Presidente Prudente Alimentos Ltda.'],
   ['em face de', 'União Química S/A, CNPJ 1', 'em face de União Química S/A, CNPJ 1'],
@@ -487,6 +516,23 @@ test.each([
   ],
   ['peticao_inicial', { valorCausa: '12 parcelas vencidas' }, /\n12 parcelas vencidas\.\n/],
   ['peticao_inicial', { valorCausa: '2,5 salários mínimos' }, /\n2,5 salários mínimos\.\n/],
+  // Of several amounts nobody knows which is the lawsuit's.
+  [
+    'peticao_inicial',
+    { valorCausa: '10.000,00 de horas\n12.000,00 no total' },
+    /\n10\.000,00 de horas\n12\.000,00 no total\.\n/,
+  ],
+  [
+    'peticao_inicial',
+    { valorCausa: 'R$ 10,00 (horas), R$ 2,00 (FGTS)' },
+    /\nR\$ 10,00 \(horas\), R\$ 2,00 \(FGTS\)\.\n/,
+  ],
+  ['peticao_inicial', { valorCausa: '10.000 de horas; 2.000 de FGTS' }, /\n10\.000 de horas; 2\.000 de FGTS\.\n/],
+  ['peticao_inicial', { valorCausa: 'R$ 50.000,00; art. 292 do CPC' }, /de R\$ 50\.000,00; art\. 292 do CPC\.\n/],
+  ['peticao_inicial', { valorCausa: '12.000,00 (10.000,00 + 2.000,00)' }, /de R\$ 12\.000,00 \(10/],
+  ['peticao_inicial', { valorCausa: '40 (quarenta) salários mínimos' }, /\n40 \(quarenta\) salários mínimos\.\n/],
+  ['peticao_inicial', { valorCausa: '1000 (mil) reais' }, /de R\$ 1\.000,00 \(mil\) reais\.\n/],
+  ['recibo', { valor: '1.234.567,89' }, /\nR\$ 1\.234\.567,89\.\n/],
   ['recibo', { valor: '1500' }, /\nVALOR\nR\$ 1\.500,00\.\n/],
   ['peticao_inicial', { pedidos: 'citação do réu\njuros' }, /requer:\nCitação do réu\nJuros\.\n/],
   ['peticao_inicial', { fatos: 'contratou com o\nréu' }, /\nContratou com o\nréu\.\n/],

@@ -46,6 +46,7 @@ const TESTEMUNHA = assinatura('Testemunha', 'CPF');
 /** An agreement of two parties. Its clauses are numbered as printed: blank ones are left out. */
 const contrato = (acerto: Partes, ...clausulas: readonly Clausula[]): Forma => ({
   campos: acerto.comAdvogado ? camposContrato : comVarios,
+  clienteAssina: true,
   essenciais: {
     ...(!acerto.comAdvogado && { parteContraria: 'a outra parte, com a qualificação' }),
     objeto: 'o objeto',

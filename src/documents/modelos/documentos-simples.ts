@@ -3,7 +3,7 @@ import type { Documento, Forma } from './forma.js';
 import { emQueLugar, ligar } from './regencia.js';
 import { emReais, juntar, minusculaInicial, noMeio, paragrafo, type Secao, secoes } from './texto.js';
 
-interface Texto<Campo extends string> extends Pick<Forma, 'soDoCliente'> {
+interface Texto<Campo extends string> extends Pick<Forma, 'soDoCliente' | 'clienteAssina'> {
   /** Where it isn't the model's name. */
   titulo?: string;
   /** What the client is in this document. */
@@ -23,6 +23,7 @@ interface Texto<Campo extends string> extends Pick<Forma, 'soDoCliente'> {
 const simples = <C extends Campos>(campos: C, texto: Texto<keyof C & string>): Forma => ({
   campos,
   soDoCliente: texto.soDoCliente,
+  clienteAssina: texto.clienteAssina ?? texto.soDoCliente,
   essenciais: texto.essenciais ?? {},
   daOrigem: texto.daOrigem,
   redigir(documento) {
@@ -195,6 +196,7 @@ export const substabelecimento = (modalidade: 'com' | 'sem'): Forma =>
         );
         return juntar('\n\n', paragrafo(frase), secoes([['PODERES', paragrafo(ler('poderes'))]]));
       },
+      clienteAssina: modalidade === 'sem' ? true : undefined,
       assinam: ({ doAdvogado, doCliente }) =>
         modalidade === 'com' ? [doAdvogado] : [doAdvogado, `Ciente:\n\n${doCliente}`],
       essenciais: { parteContraria: 'o advogado substabelecido', advogado: 'o advogado que substabelece' },

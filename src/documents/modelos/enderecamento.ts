@@ -11,7 +11,7 @@ export type Via =
   /** It goes to no court at all. */
   | 'administrativa';
 
-const ORDINAL =
+export const ORDINAL =
   /^(?:(?:\d+\.?\s*[ªºao°]?\.?|[ivxl]+|(?:primeir|segund|terceir|quart|quint|sext|setim|oitav|non|decim)[ao])\s+)+/;
 const PRIMEIRO_GRAU = /^(?:vara|unidade|juizado|foro|nucleo)\b/;
 

@@ -14,6 +14,8 @@ export interface Forma {
   especificos?: Campos;
   /** The client alone signs it, where he lives. */
   soDoCliente?: true;
+  /** He has a line to sign on, alone or with others: somebody has to do it for a company. */
+  clienteAssina?: true;
   /** What nobody can do without, in words: those of these fields that are blank are told to the drafter. */
   essenciais: Readonly<Record<string, string>>;
   /** The same of what the office's settings say. */

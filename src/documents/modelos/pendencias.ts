@@ -1,7 +1,8 @@
 import { pessoaDe, type ValoresModelo } from '../../shared/documents/modelos.js';
+import { semUf } from '../../shared/identificadores.js';
 import { comoTexto, semAcentos } from '../../shared/texto.js';
 import type { Modelo } from './catalogo.js';
-import type { Origem } from './forma.js';
+import type { Forma, Origem } from './forma.js';
 import { eEspolio } from './qualificacao.js';
 
 const PARTES = 'A parte contrária vem com CPF ou CNPJ, endereço e e-mail; o cliente, com o e-mail (CPC, art. 319, II).';
@@ -65,10 +66,15 @@ function sobreRepresentacao(valores: ValoresModelo): string[] {
     : [];
 }
 
+/** Neither a company nor an estate has a hand of its own. */
+const outroAssina = ({ clienteAssina }: Forma, valores: ValoresModelo): boolean =>
+  clienteAssina === true && (pessoaDe(valores) === 'pj' || eEspolio(valores));
+
 /** Without these blanks filled in, the document would say nothing. */
 export const faltamEm = ({ forma }: Modelo, valores: ValoresModelo, origem: Origem = {}): string[] =>
   [
     ...Object.entries(forma.essenciais).map(([campo, nome]) => [valores[campo], nome] as const),
+    ...(outroAssina(forma, valores) ? [[valores.representante, 'quem assina pelo cliente'] as const] : []),
     ...Object.entries(forma.daOrigem ?? {}).map(([dado, nome]) => [origem[dado as keyof Origem], nome] as const),
   ]
     .filter(([valor]) => !comoTexto(valor).trim())
@@ -83,6 +89,8 @@ export function pendenciasDe(modelo: Modelo, valores: ValoresModelo, origem?: Or
     ...(id === 'hipossuficiencia' && pessoaDe(valores) === 'pj' ? [PRESUNCAO] : []),
     ...(id === 'hipossuficiencia' && eEspolio(valores) ? [PRESUNCAO_DO_ESPOLIO] : []),
     ...sobreRepresentacao(valores),
+    // Whoever signs alone names no lawyer, but in the power of attorney.
+    ...(!modelo.forma.soDoCliente || 'oab' in modelo.forma.essenciais ? semUf(valores.oab) : []),
     ...(modelo.forma.conferir?.(valores) ?? []),
     ...(LEMBRETES[id] ?? []),
   ];

@@ -30,7 +30,7 @@ export const eEspolio = (valores: ValoresModelo): boolean =>
   pessoaDe(valores) === 'pf' && /^espolio\b/.test(semAcentos(noMeio(valores.cliente)));
 
 /** First names that end as those of the other sex do. */
-const INCERTOS = /^(?:luca|nicola|joshua|ezra|consuelo|socorro|amparo|rosario)$/;
+const INCERTOS = /^(?:luca|luka|nicola|joshua|ezra|consuelo|socorro|amparo|rosario)$/;
 
 /** The ending of words that speak of the client, as far as his papers or his name tell it. */
 function terminacao(valores: ValoresModelo): 'o' | 'a' | undefined {
@@ -42,7 +42,9 @@ function terminacao(valores: ValoresModelo): 'o' | 'a' | undefined {
   const civil = /^(?:solteir|casad|divorciad|viuv|separad)([oa])\b(?!\()/.exec(estadoCivil)?.[1];
   if (civil) return civil as 'o' | 'a';
   const [nome = ''] = cliente.split(' ');
-  if (/(?:a|cao)$/.test(nome) && !INCERTOS.test(nome)) return 'a';
+  // Kauã and Rudá are men, Maitã and Iná aren't.
+  const incerto = INCERTOS.test(nome) || /^\S*[ãá](?:\s|$)/i.test(noMeio(valores.cliente).normalize());
+  if (/(?:a|cao)$/.test(nome) && !incerto) return 'a';
   return (nome.endsWith('o') && !INCERTOS.test(nome)) || nacionalidade.endsWith('o') ? 'o' : undefined;
 }
 
@@ -55,8 +57,13 @@ export function representadoPor(valores: ValoresModelo): string {
 /** What gives the representative his powers, behind its article where one goes with it. */
 function conforme(ato: string): string {
   const comparavel = semAcentos(ato);
-  if (/^(?:contrato|estatuto|termo|ato|instrumento|alvara)\b/.test(comparavel)) return `o ${minusculaInicial(ato)}`;
-  if (/^(?:procuracao|ata|escritura|alteracao|nomeacao|certidao|sentenca|decisao)\b/.test(comparavel)) {
+  if (/^(?:contrato|estatuto|termo|ato|instrumento|alvara|poder|compromisso)\b/.test(comparavel))
+    return `o ${minusculaInicial(ato)}`;
+  if (
+    /^(?:procuracao|ata|escritura|alteracao|nomeacao|certidao|sentenca|decisao|tutela|curatela|guarda)\b/.test(
+      comparavel,
+    )
+  ) {
     return `a ${minusculaInicial(ato)}`;
   }
   return ato;

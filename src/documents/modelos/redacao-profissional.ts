@@ -214,11 +214,20 @@ export const manifestacao = rito(
   { inicio: [], fim: [DIREITO, REQUISITOS], cabecalho: DO_PROCESSO, essenciais: ['pedidos'] },
 );
 
+const QUANTIA = /R\$\s*\d[\d.,]*|(?<![\d.,])\d[\d.]*,\d\d(?![\d%]|\s%)/g;
+
+/** Whether more than one amount stands there, besides what brackets explain: nobody knows which one is the lawsuit's. */
+function variasQuantias(texto: string): boolean {
+  const partes = texto.replace(/\([^()]*\)/g, '').split(/[\n;]/);
+  const quantias = partes.map((parte) => parte.match(QUANTIA)?.length ?? Number(emReais(parte.trim()) !== undefined));
+  return quantias.reduce((soma, quantas) => soma + quantas, 0) > 1;
+}
+
 /** What each field says as a paragraph, where it says it in words of its own. */
 const PARAGRAFOS: Readonly<Record<string, (valor: string) => string>> = {
   pedidos: (valor) => `Ante o exposto, requer:\n${paragrafo(valor)}`,
   valorCausa(valor) {
-    const escrito = emReais(valor);
+    const escrito = variasQuantias(valor) ? undefined : emReais(valor);
     return paragrafo(escrito ? `Dá-se à causa o valor de ${escrito}` : valor);
   },
 };

@@ -1,4 +1,5 @@
 import { semAcentos } from '../../shared/texto.js';
+import { ORDINAL } from './enderecamento.js';
 
 /** The preposition that goes before a name, with the article that the name asks for. */
 
@@ -25,15 +26,15 @@ const comecaPor = (palavras: string): RegExp => RegExp(`^(?:vice-|pro-|sub-?)?(?
 /** People go without an article; authorities and public bodies don't. */
 const ARTIGOS = {
   o: comecaPor(
-    `${CARGOS}|(?:superior|supremo) tribunal|ministerio|inss|instituto|estado|municipio|distrito|departamento|detran|conselho|tribunal|juizo|juiz|delegado|secretario|presidente|prefeito|ministro|gerente|chefe|superintendente|comandante|condominio|espolio|sindicato|pregoeiro|conselheiro|comissario|encarregado|responsavel|titular|agente|fiscal|oficial|tabeliao|analista|perito`,
+    `${CARGOS}|(?:superior|supremo) tribunal|ministerio|inss|instituto|estado|municipio|distrito|departamento|detran|conselho|tribunal|juizo|juiz|delegado|secretario|presidente|prefeito|ministro|gerente|chefe|superintendente|comandante|condominio|espolio|sindicato|pregoeiro|conselheiro|comissario|encarregado|responsavel|titular|agente|fiscal|oficial|tabeliao|analista|perito|juizado|colegio recursal|orgao especial|plantao judiciario|presidio|centro de detencao|magistrado|banco central|mp[a-z]*|tj[a-z]*|t(?:rf|rt|re|cu|ce)\\d*|st[fjm]|ts[te]`,
   ),
   a: comecaPor(
-    `(?:${CARGOS})a|justica publica|uniao|fazenda|secretaria|prefeitura|presidencia|autoridade|caixa economica|receita federal|policia|camara|turma|juiza|delegada|prefeita|ministra|massa falida|pregoeira|conselheira|comissaria|encarregada|comissao|diretoria|reitoria|superintendencia|gerencia|procuradoria|defensoria|delegacia|universidade|banca examinadora|junta comercial`,
+    `(?:${CARGOS})a|justica publica|uniao|fazenda|secretaria|prefeitura|presidencia|autoridade|caixa economica|receita federal|policia|camara|turma|juiza|delegada|prefeita|ministra|massa falida|pregoeira|conselheira|comissaria|encarregada|comissao|diretoria|reitoria|superintendencia|gerencia|procuradoria|defensoria|delegacia|universidade|banca examinadora|junta comercial|vara|secao|relatoria|corregedoria|promotoria|penitenciaria|magistrada|oab`,
   ),
 };
 
-/** "MM. Juiz", "Exma. Sra. Reitora": the article is that of the office behind it. */
-const TRATAMENTOS = /^(?:(?:mm|exm[oa]|ilm[oa]|sra?|dra?)\b\.? *)+/;
+/** "MM. Juiz", "Exma. Sra. Reitora", "5ª Vara": the article is that of the office behind it. */
+const TRATAMENTOS = /^(?:(?:mm|exm[oa]|ilm[oa]|sra?|dra?|des|min)\b\.? *)+/;
 
 /** A company goes without, too, whatever its name begins with; an act is that of the authority in it. */
 const EMPRESA = /\b(?:Ltda|LTDA|S\. ?A|S\/A|SA|ME|EPP|Eireli|EIRELI)\b\.?(?= *(?:$|[,;(–-]))/;
@@ -43,7 +44,7 @@ const NUNCA_EMPRESA =
   /^(?:inss|instituto nacional|municipio|estado d[eo]|distrito federal|uniao (?:federal|e)|fazenda (?:publica|nacional)|caixa economica|massa falida|espolio|condominio)\b/;
 
 function artigoDe(nome: string, palavras: string): string {
-  const comparavel = semAcentos(nome).replace(TRATAMENTOS, '');
+  const comparavel = semAcentos(nome).replace(TRATAMENTOS, '').replace(ORDINAL, '');
   if (EMPRESA.test(nome) && !palavras.endsWith('ato de') && !NUNCA_EMPRESA.test(comparavel)) return '';
   return ARTIGOS.a.test(comparavel) ? 'a' : ARTIGOS.o.test(comparavel) ? 'o' : '';
 }

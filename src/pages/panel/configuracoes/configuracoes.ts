@@ -1,3 +1,4 @@
+import { semUf } from '../../../shared/identificadores.js';
 import { nomeSemTitulo } from '../../../shared/store/equipe.js';
 import type { ConfiguracaoEscritorio } from '../../../shared/store/escritorio.js';
 import { deixarMarcada } from '../../access/caixa-lembrar.js';
@@ -85,7 +86,7 @@ const cartaoDoPerfil = ({ nomePerfil, oab, telefonePerfil, enderecoPerfil }: Con
       await vestorin.salvarConfiguracao(perfil);
       // Drawn anew, the page would forget what is half typed in its other cards.
       await atualizarMoldura();
-      toast('Perfil salvo.');
+      toast(['Perfil salvo.', ...semUf(perfil.oab)].join(' '));
     },
   );
 
