@@ -130,6 +130,8 @@ test('a client is registered from the list and corrected from the sheet', async 
   }
   await campo('Endereço').fill('Av. Brig. Faria Lima');
   await campo('Número').fill('2300');
+  // As lists from elsewhere write a town.
+  await campo('Cidade').fill('São Paulo - SP');
   await preencher('01452-000', 'Avenida Brigadeiro Faria Lima');
   expect(await campo('Número').inputValue()).toBe('2300');
   // In another street it would be somebody else's door.

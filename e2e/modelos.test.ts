@@ -100,7 +100,7 @@ test('what was typed once stands in the next document, and a record that says ot
   salvarCliente(dados, { ...marta, profissao: 'juíza' });
   await pagina.reload();
   await pagina.getByRole('row', { name: 'Procuração' }).getByRole('button', { name: 'Editar' }).click();
-  await dialogo.getByText(/^O cadastro do cliente diz outra coisa: .*profissão/).waitFor();
+  await dialogo.getByText(/^O cadastro diz outra coisa: .*profissão/).waitFor();
   expect(await dialogo.getByLabel('Profissão').inputValue()).toBe('médica');
   await pagina.keyboard.press('Escape');
 });

@@ -1,5 +1,6 @@
 import { pessoaDe, type ValoresModelo } from '../../shared/documents/modelos.js';
 import { formatarDocumento } from '../../shared/identificadores.js';
+import { municipio } from '../../shared/store/clientes.js';
 import { minusculas, semAcentos, somenteDigitos } from '../../shared/texto.js';
 import type { CampoBase } from './campos.js';
 import { emQueLugar } from './regencia.js';
@@ -81,7 +82,7 @@ export function qualificacaoParte(valores: ValoresModelo): string {
     ler('numeroEndereco'),
     ler('complementoEndereco'),
     ler('bairro'),
-    juntar('/', ler('cidade'), ler('uf')),
+    juntar('/', ...municipio({ cidade: ler('cidade'), uf: ler('uf') })),
     com('CEP ', ler('cep').replace(/^(\d{5})(\d{3})$/, '$1-$2')),
   );
   const representacao =

@@ -1,7 +1,7 @@
 import { dataPorExtenso } from '../../shared/datas.js';
 import type { IdentidadeDocumentos } from '../../shared/documents/identidade.js';
 import { documentoLimpo, formatarDocumento } from '../../shared/identificadores.js';
-import type { Cliente } from '../../shared/store/clientes.js';
+import { type Cliente, enderecoEmLinha, municipio } from '../../shared/store/clientes.js';
 import { advogadoDoProcesso, type ConfiguracaoEscritorio, nomeDoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoTexto } from '../../shared/texto.js';
@@ -18,11 +18,6 @@ export interface Fontes {
 const documentoDe = (cliente: Cliente | undefined, tamanho?: number): string =>
   tamanho && documentoLimpo(cliente?.documento).length !== tamanho ? '' : formatarDocumento(cliente?.documento);
 
-const enderecoDe = (cliente: Cliente | undefined): string =>
-  [cliente?.endereco, cliente?.numero, cliente?.complemento, cliente?.bairro, cliente?.cidade, cliente?.uf]
-    .filter(Boolean)
-    .join(', ');
-
 /**
  * An amount; a lawsuit that has none is stored with 0. The formatter is made at each use: the first one of a process
  * takes as long as the rest of the core's start.
@@ -37,9 +32,9 @@ const CAMPOS = {
   cpf: ({ cliente }) => documentoDe(cliente, 11),
   cnpj: ({ cliente }) => documentoDe(cliente, 14),
   cpfCnpj: ({ cliente }) => documentoDe(cliente),
-  endereco: ({ cliente }) => enderecoDe(cliente),
-  cidade: ({ cliente }) => cliente?.cidade,
-  uf: ({ cliente }) => cliente?.uf,
+  endereco: ({ cliente }) => enderecoEmLinha({ ...cliente, cep: '' }),
+  cidade: ({ cliente }) => cliente && municipio(cliente)[0],
+  uf: ({ cliente }) => cliente && municipio(cliente)[1],
   email: ({ cliente }) => cliente?.email,
   telefone: ({ cliente }) => cliente?.telefone,
   processo: ({ processo }) => processo.numero || processo.numeroInterno,

@@ -11,7 +11,7 @@ import { exigir } from '../panel/dados.js';
 import { estado } from '../panel/estado.js';
 import { criarCamposDoModelo } from './campos-do-modelo.js';
 import { listaDePendencias, mostrarPendencias } from './pendencias.js';
-import { type PreenchimentoModelo, preencher } from './preenchimento-documental.js';
+import { diferencasDe, type PreenchimentoModelo, preencher } from './preenchimento-documental.js';
 
 interface Pedido {
   modelo: ModeloComCampos;
@@ -23,15 +23,23 @@ interface Pedido {
 
 const INCOMPLETO = `${MARCA_DE_RASCUNHO} — complete os campos em Editar.`;
 
+/** What the records say by now otherwise than a document, as a sentence; nothing where they agree. */
+export function cadastroMudou(minuta: Minuta, processo: Processo): string {
+  const diferencas = diferencasDe(minuta, { processo, ...estado.dados });
+  return diferencas.length ? `O cadastro diz outra coisa: ${diferencas.join(', ')}.` : '';
+}
+
 function avisoDoCadastro(
-  { clienteEncontrado, ambiguidade, comPapel, representanteDoPapel, diferencas }: PreenchimentoModelo,
+  { clienteEncontrado, ambiguidade, comPapel, representanteDoPapel }: PreenchimentoModelo,
+  processo: Processo,
   anterior?: Minuta,
 ): HTMLElement | string {
   if (ambiguidade) {
     return el('p', 'Há mais de um cliente com este nome: escolha no processo qual deles é.', 'faixa');
   }
   // A version that goes on says what was filled in, whatever the record has become since.
-  if (diferencas.length) return el('p', `O cadastro do cliente diz outra coisa: ${diferencas.join(', ')}.`, 'faixa');
+  const outraCoisa = anterior ? cadastroMudou(anterior, processo) : '';
+  if (outraCoisa) return el('p', outraCoisa, 'faixa');
   if (!clienteEncontrado || anterior?.formulario) return '';
   if (representanteDoPapel) {
     const quem = `${representanteDoPapel}, que assina pelo cliente, vem do último documento`;
@@ -65,7 +73,7 @@ export async function abrirAssistente({ modelo, processo, anterior, aoSalvar }: 
   const conteudo = el('div', undefined, 'folha');
   conteudo.append(
     el('p', 'Obrigatórios: nome e CPF ou CNPJ (*).', 'dica'),
-    avisoDoCadastro(preenchimento, anterior),
+    avisoDoCadastro(preenchimento, processo, anterior),
     ...grupos,
     previa,
     pendencias,

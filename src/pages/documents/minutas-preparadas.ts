@@ -9,7 +9,7 @@ import { type Acao, acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
 import { procNome } from '../panel/consultas.js';
 import { estado } from '../panel/estado.js';
 import { enderecoDaIa } from './enderecos.js';
-import { abrirAssistente } from './formulario-modelo.js';
+import { abrirAssistente, cadastroMudou } from './formulario-modelo.js';
 
 const horario = (carimbo: string): string => (Number.isNaN(Date.parse(carimbo)) ? '—' : momento(carimbo));
 
@@ -17,6 +17,13 @@ const FORMATOS = [
   ['Word (.docx)', 'docx'],
   ['PDF', 'pdf'],
 ] as const;
+
+/** A document that leaves tells what was put right since it was written. */
+async function oQueMudou(id: string): Promise<string> {
+  const minuta = await vestorin.lerMinuta(id).catch(() => undefined);
+  const processo = estado.dados.processos.find((um) => um.id === minuta?.processoId);
+  return minuta && processo ? cadastroMudou(minuta, processo) : '';
+}
 
 /** The two ways out of a version, for one that is finished. Its state says so while the file is being made. */
 function saidas(id: string, status: Minuta['status'], situacao: HTMLElement, assinar: () => boolean): Acao[] {
@@ -30,7 +37,7 @@ function saidas(id: string, status: Minuta['status'], situacao: HTMLElement, ass
     try {
       const resposta = await vestorin.exportarMinuta(id, formato, assinar());
       const nome = formato === 'pdf' ? 'PDF' : 'Word';
-      if (!('cancelado' in resposta)) toast(`Minuta salva em ${nome}.`);
+      if (!('cancelado' in resposta)) toast([`Minuta salva em ${nome}.`, await oQueMudou(id)].join(' ').trim());
     } finally {
       situacao.ariaBusy = null;
       situacao.removeAttribute('role');

@@ -1,13 +1,15 @@
 import { expect, test } from 'vitest';
 import type { Minuta } from '../../shared/documents/minutas.js';
 import type { ModeloComCampos, ValoresModelo } from '../../shared/documents/modelos.js';
+import type { Colaborador } from '../../shared/store/cadastros.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { preencher } from './preenchimento-documental.js';
+import { diferencasDe, preencher } from './preenchimento-documental.js';
 
 const ana = { id: 'a', nome: 'Ana Souza', documento: '12345678909', cidade: 'Santos', uf: 'SP', numero: '10', rg: '1' };
 const homonima = { id: 'b', nome: 'ana souzá ', documento: '12ABC34501DE35', profissao: 'médica' };
+const PROCESSO = '0000001-45.2024.8.26.0100';
 const clientes = [ana, homonima] as Cliente[];
 const config = { nomePerfil: 'Helena', oab: '123456/SP' } as ConfiguracaoEscritorio;
 const peticao = { campos: [{ id: 'juizo' }] } as unknown as ModeloComCampos;
@@ -97,15 +99,29 @@ test('what nobody wrote into the record is taken from the latest document of the
     representanteDoPapel: 'Eva Souza',
     valores: { documento: '123.456.789-09', profissao: 'juíza', endereco: '', cidade: 'Santos', local: 'Santos' },
   });
+  // Lists from elsewhere bring the town alone: the rest of that address is the client's.
+  cadastro[0]!.cidade = 'Rio';
+  expect(preencherCom().valores).toMatchObject({ endereco: 'Rua A', cidade: 'Rio', profissao: 'juíza' });
   expect(preencherCom({ profissao: '' })).toMatchObject({ comPapel: false, valores: { documento: '' } });
   // It may have been written while the lawsuit named her namesake.
   expect(preencherCom(undefined, [homonima as Cliente])).toMatchObject({ comPapel: false, valores: { documento: '' } });
 });
 
 test('a document that goes on tells where the record says otherwise', () => {
-  const diferencas = (salvo: object) => preencherDe({ clienteId: 'a' }, { salvo }).diferencas;
+  const colaboradores = [
+    { id: 'h', nome: 'Helena' },
+    { id: 'c', nome: 'Caio' },
+  ] as Colaborador[];
+  const processo = { clienteId: 'a', numero: PROCESSO, responsavelId: 'h', advogadosIds: [] } as unknown as Processo;
+  const diferencas = (formulario: Minuta['formulario'], texto = 'assina Caio') =>
+    diferencasDe({ formulario, texto }, { processo, clientes, colaboradores });
   expect(diferencas({ cliente: 'ana souza', documento: '12345678909', profissao: 'médica', cidade: 'SANTOS' })).toEqual(
     [],
   );
   expect(diferencas({ documento: '111.444.777-35', cidade: 'Rio', rg: '' })).toEqual(['CPF ou CNPJ', 'RG', 'endereço']);
+  expect(diferencas({ numero: PROCESSO, advogado: 'Helena' }, 'assina Helena')).toEqual([]);
+  expect(diferencas({ numero: '1', advogado: 'Caio' })).toEqual(['número do processo', 'advogado']);
+  // No lawyer stands in what the client signs alone, and an agreement has its number from the lawsuit.
+  expect(diferencas({ numero: '', advogado: 'Caio' }, 'ACORDO\n\nProcesso nº 1')).toEqual(['número do processo']);
+  expect(diferencas(null)).toEqual([]);
 });

@@ -1,10 +1,12 @@
 import type { Minuta } from '../../shared/documents/minutas.js';
 import { type ModeloComCampos, PESSOA_JURIDICA, type ValoresModelo } from '../../shared/documents/modelos.js';
 import { documentoLimpo } from '../../shared/identificadores.js';
-import { acharCliente, type Cliente, clientesPossiveis } from '../../shared/store/clientes.js';
+import type { Colaborador } from '../../shared/store/cadastros.js';
+import { acharCliente, type Cliente, clientesPossiveis, municipio } from '../../shared/store/clientes.js';
+import { acharPessoa, participa } from '../../shared/store/equipe.js';
 import { advogadoDoProcesso, type ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { comoTexto, nomeComparavel } from '../../shared/texto.js';
+import { comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
 import { fmtDocumento } from '../base/formatos.js';
 
 interface Fontes {
@@ -18,6 +20,14 @@ interface Fontes {
   papeis?: { processos: readonly Processo[]; minutas: readonly Minuta[] };
 }
 
+type Papel = Pick<Minuta, 'formulario' | 'texto'>;
+
+interface FontesAtuais {
+  processo: Processo;
+  clientes: readonly Cliente[];
+  colaboradores: readonly Colaborador[];
+}
+
 export interface PreenchimentoModelo {
   valores: ValoresModelo;
   clienteEncontrado: boolean;
@@ -25,8 +35,6 @@ export interface PreenchimentoModelo {
   comPapel: boolean;
   /** Who signs for the client by that document alone: a child may have come of age since. */
   representanteDoPapel: string;
-  /** What the client's record says otherwise than the document that goes on. */
-  diferencas: readonly string[];
   /** Several clients have the name that the lawsuit gives. */
   ambiguidade: boolean;
 }
@@ -65,6 +73,19 @@ type Textos = Readonly<Record<string, string>>;
 const emTextos = (valores: ValoresModelo): Textos =>
   Object.fromEntries(Object.entries(valores).map(([campo, valor]) => [campo, comoTexto(valor)]));
 
+/** A client's record, by the names of the documents' fields. */
+const cadastroDe = (cliente: Cliente | undefined): Textos =>
+  emTextos({
+    ...Object.fromEntries(DO_CLIENTE.map((campo) => [campo, cliente?.[campo]])),
+    cliente: cliente?.nome,
+    documento: fmtDocumento(comoTexto(cliente?.documento)),
+    representanteCpf: fmtDocumento(comoTexto(cliente?.representanteCpf)),
+    numeroEndereco: cliente?.numero,
+    complementoEndereco: cliente?.complemento,
+  });
+
+const comparavel = (valor: unknown): string => nomeComparavel(valor).replace(/\W/g, '');
+
 /** What the client's latest document says of him, where his record says nothing. */
 function doUltimoPapel(cadastro: Textos, cliente: Cliente, { clientes, papeis }: Fontes): Textos {
   // A lawsuit may have been a namesake's when its document was written.
@@ -77,8 +98,15 @@ function doUltimoPapel(cadastro: Textos, cliente: Cliente, { clientes, papeis }:
     return processo !== undefined && acharCliente(clientes, processo)?.id === cliente.id;
   };
   const formulario = papeis?.minutas.find(eDele)?.formulario;
-  const vazios = Object.values(CONJUNTOS).filter((campos) => campos.every((campo) => !cadastro[campo]));
-  return Object.fromEntries(formulario ? vazios.flat().map((campo) => [campo, comoTexto(formulario[campo])]) : []);
+  if (!formulario) return {};
+  // Lists from elsewhere bring a town without its street: what is there has to be the same on paper.
+  const cabem = Object.values(CONJUNTOS).filter(
+    ([principal = '', ...outros]) =>
+      !cadastro[principal] &&
+      outros.every((campo) => !cadastro[campo] || comparavel(cadastro[campo]) === comparavel(formulario[campo])),
+  );
+  const vazios = cabem.flat().filter((campo) => !cadastro[campo]);
+  return Object.fromEntries(vazios.map((campo) => [campo, comoTexto(formulario[campo])]));
 }
 
 /** A record that says nothing contradicts nobody. */
@@ -86,11 +114,36 @@ const diferencasEntre = (cadastro: Textos, salvo: ValoresModelo): string[] =>
   Object.entries(CONJUNTOS)
     .filter(([, campos]) =>
       campos.some((campo) => {
-        const [antes, agora] = [salvo[campo], cadastro[campo]].map((valor) => nomeComparavel(valor).replace(/\W/g, ''));
+        const [antes, agora] = [salvo[campo], cadastro[campo]].map(comparavel);
         return campo in salvo && agora && antes !== agora;
       }),
     )
     .map(([nome]) => nome);
+
+/** Whether a colleague signs who isn't one of the lawsuit's lawyers: it was handed over since. */
+function advogadoSaiu({ texto, formulario }: Papel, { processo, colaboradores }: FontesAtuais): boolean {
+  const advogado = comoTexto(formulario?.advogado).trim();
+  const pessoa = advogado && texto.includes(advogado) && acharPessoa(colaboradores)(undefined, advogado);
+  return Boolean(pessoa && !participa(pessoa, processo));
+}
+
+/** What the records of the client and of the lawsuit say otherwise than a document that was written before. */
+export function diferencasDe(papel: Papel, fontes: FontesAtuais): string[] {
+  const { formulario, texto } = papel;
+  if (!formulario) return [];
+  const { processo, clientes } = fontes;
+  const cliente = acharCliente(clientes, processo);
+  const [antes, agora] = [
+    // An agreement takes the number from the lawsuit, not from its form.
+    formulario.numero || /^Processo nº (.+)$/m.exec(texto)?.[1],
+    processo.numero,
+  ].map(somenteDigitos);
+  return [
+    ...(cliente ? diferencasEntre(cadastroDe(cliente), formulario) : []),
+    ...(antes && agora && antes !== agora ? ['número do processo'] : []),
+    ...(advogadoSaiu(papel, fontes) ? ['advogado'] : []),
+  ];
+}
 
 /** What a document's form begins with: the client's record and the lawsuit, under what was filled in before. */
 export function preencher(fontes: Fontes): PreenchimentoModelo {
@@ -100,14 +153,7 @@ export function preencher(fontes: Fontes): PreenchimentoModelo {
   const dele = homonimo ? undefined : cliente;
   // In a contract or a letter, the same field names whoever agrees or is written to.
   const judicial = modelo.campos.some(({ id }) => id === 'juizo');
-  const cadastro = emTextos({
-    ...Object.fromEntries(DO_CLIENTE.map((campo) => [campo, dele?.[campo]])),
-    cliente: dele?.nome || processo.cliente,
-    documento: fmtDocumento(comoTexto(dele?.documento)),
-    representanteCpf: fmtDocumento(comoTexto(dele?.representanteCpf)),
-    numeroEndereco: dele?.numero,
-    complementoEndereco: dele?.complemento,
-  });
+  const cadastro = { ...cadastroDe(dele), cliente: dele?.nome || processo.cliente };
   const doPapel: Textos = dele && !salvo ? doUltimoPapel(cadastro, dele, fontes) : {};
   const sabido = { ...cadastro, ...doPapel };
   const valores = {
@@ -119,14 +165,13 @@ export function preencher(fontes: Fontes): PreenchimentoModelo {
     // Only older records and imported ones have it.
     parteContraria: judicial ? (processo as { parteContraria?: unknown }).parteContraria : '',
     // The office signs where it is, which nobody has told.
-    local: modelo.soDoCliente ? [sabido.cidade, sabido.uf].filter(Boolean).join('/') : '',
+    local: modelo.soDoCliente ? municipio(sabido).filter(Boolean).join('/') : '',
   };
   return {
     valores: { ...emTextos(valores), ...salvo },
     clienteEncontrado: Boolean(dele),
     comPapel: Object.values(doPapel).some(Boolean),
     representanteDoPapel: doPapel.representante ?? '',
-    diferencas: dele && salvo ? diferencasEntre(cadastro, salvo) : [],
     ambiguidade: Boolean(homonimo),
   };
 }

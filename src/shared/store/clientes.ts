@@ -1,3 +1,4 @@
+import { UFS } from '../identificadores.js';
 import { type Dados, local, type Sucesso } from '../pedidos.js';
 import { nomeComparavel } from '../texto.js';
 import type { Processo } from './processos.js';
@@ -30,6 +31,20 @@ export interface Cliente {
   atualizadoEm: string;
   revisaoIdentidade?: boolean;
 }
+
+/** Lists from elsewhere write a town with its state, "Cunha/SP" or "Cunha - SP", whether it has a field of its own or not. */
+export function municipio({ cidade, uf }: Pick<Cliente, 'cidade' | 'uf'>): [cidade: string, uf: string] {
+  const [, nome = '', sigla = ''] = /^(.*[^\s,])[\s,]*[/(–,-]\s*([a-z]{2})\)?\s*$/i.exec(cidade) ?? [];
+  const estado = sigla.toUpperCase();
+  const repetido = UFS.has(estado) && (!uf || uf.trim().toUpperCase() === estado);
+  return repetido ? [nome, estado] : [cidade, uf];
+}
+
+/** Street, number and town in one line. */
+export const enderecoEmLinha = (cliente: Partial<Cliente>): string => {
+  const { endereco, numero, complemento, bairro, cidade = '', uf = '', cep } = cliente;
+  return [endereco, numero, complemento, bairro, ...municipio({ cidade, uf }), cep].filter(Boolean).join(', ');
+};
 
 export const pedidosDeClientes = {
   listarClientes: local<() => readonly Cliente[]>('clientes:listar'),

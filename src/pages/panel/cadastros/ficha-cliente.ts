@@ -3,7 +3,7 @@ import type { AlertaDjen } from '../../../shared/consultation/monitoramento.js';
 import { documentoLimpo } from '../../../shared/identificadores.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
-import type { Cliente } from '../../../shared/store/clientes.js';
+import { type Cliente, enderecoEmLinha } from '../../../shared/store/clientes.js';
 import type { Processo } from '../../../shared/store/processos.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
@@ -48,7 +48,6 @@ export function fichaDoCliente(cliente: Cliente): HTMLElement[] {
 }
 
 function cadastro(cliente: Cliente): HTMLElement {
-  const { endereco, numero, complemento, bairro, cidade, uf, cep } = cliente;
   const quadro = card(
     'Dados do cliente',
     btn('Editar', () => abrirModal(CLIENTE, cliente), ''),
@@ -57,7 +56,7 @@ function cadastro(cliente: Cliente): HTMLElement {
     ['CPF ou CNPJ', fmtDocumento(cliente.documento)],
     ['E-mail', cliente.email],
     ['Telefone', cliente.telefone],
-    ['Endereço', [endereco, numero, complemento, bairro, cidade, uf, cep].filter(Boolean).join(', ')],
+    ['Endereço', enderecoEmLinha(cliente)],
     ['Observações', el('span', cliente.observacoes || 'Não informado', 'texto-livre')],
   ]);
   quadro.append(dados);

@@ -1,4 +1,4 @@
-import type { Cliente } from '../../../shared/store/clientes.js';
+import { type Cliente, municipio } from '../../../shared/store/clientes.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import { btn, el } from '../../base/elementos.js';
 import { type Controle, recusar } from '../../base/erros-de-campo.js';
@@ -31,7 +31,8 @@ function botaoDoCep(cep: Controle, controles: Controles): HTMLElement {
     ocupar(botao, async () => {
       const achado = await vestorin.consultaCep(cep.value).catch((erro) => recusar(cep, mensagemDe(erro)));
       if (!achado) return;
-      const mudou = (['endereco', 'cidade'] as const).some((campo) => difere(controles[campo]!.value, achado[campo]));
+      const [cidade] = municipio({ cidade: controles.cidade!.value, uf: controles.uf!.value });
+      const mudou = difere(controles.endereco!.value, achado.endereco) || difere(cidade, achado.cidade);
       for (const campo of ENDERECO) if (achado[campo] || mudou) controles[campo]!.value = achado[campo];
       if (mudou) for (const campo of ['numero', 'complemento']) controles[campo]!.value = '';
       toast('Endereço preenchido. Confira-o e informe o número.');

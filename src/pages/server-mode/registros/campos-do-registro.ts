@@ -1,5 +1,6 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
+import { enderecoEmLinha } from '../../../shared/store/clientes.js';
 import { comoTexto } from '../../../shared/texto.js';
 import { fmtDate, fmtDocumento, money } from '../../base/formatos.js';
 
@@ -88,7 +89,8 @@ export function dadosDe(
   const da = (chave: string) => (typeof conteudo?.[chave] === 'object' ? '' : comoTexto(conteudo?.[chave]));
   const copiados = Object.fromEntries(Object.keys(conteudo ?? {}).map((chave) => [chave, da(chave)]));
   for (const [nosso, deles] of Object.entries(NOMES_NA_COPIA[tipo])) copiados[nosso] = da(deles);
-  if (tipo === 'clientes') copiados.endereco = ENDERECO.map(da).filter(Boolean).join(', ');
+  if (tipo === 'clientes')
+    copiados.endereco = enderecoEmLinha(Object.fromEntries(ENDERECO.map((chave) => [chave, da(chave)])));
   return copiados;
 }
 
