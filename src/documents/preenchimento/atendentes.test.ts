@@ -27,7 +27,7 @@ test("the office's own model is filled for a lawsuit and saved under a name of c
     return (await acervo.anexar('modelo', 'escritorio', 'janela', { nomePersonalizado })) as ItemRepositorio;
   };
   const processo = { id: 'p1', cliente: 'Ana', clienteId: 'c1', numero: '1', juizo: '2ª Vara' };
-  const ana = { id: 'c1', nome: 'Ana', documento: '52998224725', cidade: 'Niterói' };
+  const ana = { id: 'c1', nome: 'Ana', documento: '52998224725', cidade: 'Niterói', representante: 'Joana' };
   const { modeloCampos, gerarModeloEscritorio } = atendentesDeModelosProprios({
     dialogos,
     modelos: modelosDoEscritorio(pasta),
@@ -46,7 +46,8 @@ test("the office's own model is filled for a lawsuit and saved under a name of c
   escolhas.push(destino);
   const resposta = await gerarModeloEscritorio(pedido, modelo.id, 'p1');
   expect(unzipDocx(readFileSync(destino)).get('word/document.xml')!.toString()).toContain('529.982.247-25');
-  expect(resposta).toMatchObject({ salvo: true, arquivo: 'preenchida.docx' });
+  const conferir = ['Se o cliente assina, é por Joana: confira no documento.'];
+  expect(resposta).toMatchObject({ salvo: true, arquivo: 'preenchida.docx', conferir });
   expect(propostas).toEqual(['Procuração — Ana.docx']);
   expect(unzipDocx(readFileSync(destino)).get('word/header1.xml')!.toString()).toContain('>Souza<');
 

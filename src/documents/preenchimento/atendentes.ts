@@ -3,10 +3,11 @@ import { basename, resolve } from 'node:path';
 import { gravarArquivo } from '../../disk/arquivo.js';
 import type { IdentidadeDocumentos } from '../../shared/documents/identidade.js';
 import type { pedidosDeModelosProprios } from '../../shared/documents/modelos-proprios.js';
+import { semUf } from '../../shared/identificadores.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { Dialogos } from '../../shared/sistema.js';
 import type { ItemRepositorio } from '../../shared/store/arquivos.js';
-import { acharCliente, type Cliente } from '../../shared/store/clientes.js';
+import { acharCliente, assinaPorOutro, type Cliente } from '../../shared/store/clientes.js';
 import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { analisar, gerar } from './modelos-docx.js';
@@ -64,7 +65,7 @@ export function atendentesDeModelosProprios({
       const original = modelos.caminhoDe(modelo, 'O arquivo do modelo não está mais neste computador');
       // Filled before the dialog opens: a gap in the records is told before a name is chosen.
       const valores = valoresDe(fontes);
-      const { docx, campos } = gerar(readFileSync(original), valores, (faltas) => explicarFaltas(faltas, fontes));
+      const { docx, campos, aMao } = gerar(readFileSync(original), valores, (faltas) => explicarFaltas(faltas, fontes));
       const destino = await dialogos.salvar({
         janela,
         titulo: 'Salvar o documento',
@@ -75,7 +76,12 @@ export function atendentesDeModelosProprios({
       if (resolve(destino) === resolve(original))
         throw new Error('Escolha outro nome: este arquivo é o próprio modelo');
       gravarArquivo(destino, docx, { modo: 0o600 });
-      return { salvo: true, campos, arquivo: basename(destino) };
+      const conferir = [
+        ...assinaPorOutro(fontes.cliente?.representante),
+        ...(campos.includes('oab') ? semUf(valores.oab) : []),
+        ...(aMao.length ? [`Falta preencher no Word: ${aMao.join(', ')}.`] : []),
+      ];
+      return { salvo: true, campos, arquivo: basename(destino), conferir };
     },
   };
 }

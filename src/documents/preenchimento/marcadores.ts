@@ -1,4 +1,5 @@
 import { escaparXml } from '../../formats/escapar-xml.js';
+import { MARCADOR } from '../../shared/documents/modelos-proprios.js';
 
 /** One text of a document part, with the tag that opens it. */
 interface No {
@@ -44,8 +45,6 @@ function* paragrafos(xml: string): Generator<readonly No[], void> {
   }
 }
 
-const MARCADOR = /\{\{\s*([A-Za-z][A-Za-z0-9]*)\s*\}\}/g;
-
 interface Troca {
   inicio: number;
   fim: number;
@@ -86,7 +85,7 @@ export function preencher(xml: string, valorDe: (nome: string) => string | undef
     const trocas: Troca[] = [];
     const inteiro = nos.length === 1 ? nos[0]!.texto : nos.map(({ texto }) => texto).join('');
     for (const { 0: marcador, 1: nome = '', index } of inteiro.matchAll(MARCADOR)) {
-      const valor = valorDe(nome);
+      const valor = valorDe(nome.trim());
       if (valor !== undefined) trocas.push({ inicio: index, fim: index + marcador.length, valor });
     }
     if (!trocas.length) continue;

@@ -91,7 +91,11 @@ test('a document with a gap is never made', () => {
   for (const [texto, recusa] of [
     ['{{Cliente}} {{oab}}', 'O Vestorin não conhece estes marcadores do modelo: Cliente'],
     ['{{email}} {{cliente}} {{uf}}', 'Falta no cadastro o que o modelo pede: email, uf'],
-    ['{{1a}} {{a_b}}', 'Este arquivo não tem marcadores como {{cliente}}.'],
+    [
+      '{{endereço}} {{numero_processo}} {{cliente}}',
+      'do modelo: endereço, numero_processo. Os que ele preenche: cliente, ',
+    ],
+    ['{cliente} {{ }}', 'Este arquivo não tem marcadores como {{cliente}}.'],
   ] as const) {
     expect(() => gerar(paragrafo(texto), valores)).toThrow(recusa);
   }
@@ -99,9 +103,14 @@ test('a document with a gap is never made', () => {
   expect(() => gerar(paragrafo('{{uf}}'), valores, explicar)).toThrow('pede: uf. Escolha-o. Escreva-o.');
 });
 
+test('what an office fills in by hand stays, and is told', () => {
+  const modelo = modeloDe('<w:p><w:t>{{cidade}}, {{valor por extenso}}</w:t></w:p>');
+  expect(gerar(modelo, valores)).toMatchObject({ campos: ['cidade'], aMao: ['valor por extenso'] });
+});
+
 test('millions of tags that never end take no longer than others', () => {
   const inicio = process.cpuUsage();
-  for (const trecho of ['<w:p>', '<w:p ', '<w:t>', '{{ ', '<w:p><w:t>{{']) {
+  for (const trecho of ['<w:p>', '<w:p ', '<w:t>', '{{ ', '{{á', '<w:p><w:t>{{']) {
     expect(
       analisar(compactar(Object.entries({ '[Content_Types].xml': '', [DOCUMENTO]: trecho.repeat(500_000) }))),
     ).toEqual({

@@ -21,8 +21,9 @@ function transformar(modelo: unknown, valores: ReadonlyMap<string, string>) {
     const preenchido = preencher(xml, valorDe);
     if (preenchido !== xml) partes.set(nome, Buffer.from(preenchido));
   }
-  const campos = [...usados];
-  return { partes, campos, desconhecidos: campos.filter((campo) => !ALLOWED.has(campo)) };
+  // Nobody takes words with blanks for the name of a field: some offices leave themselves so what they fill in by hand.
+  const [campos, aMao] = [false, true].map((livre) => [...usados].filter((nome) => nome && /\s/.test(nome) === livre));
+  return { partes, campos: campos!, aMao: aMao!, desconhecidos: campos!.filter((campo) => !ALLOWED.has(campo)) };
 }
 
 /** The placeholders of a model. */
@@ -36,18 +37,20 @@ export function gerar(
   modelo: unknown,
   valores: Valores,
   explicar: (campos: readonly string[]) => readonly string[] = () => [],
-): { docx: Buffer; campos: readonly string[] } {
+): { docx: Buffer; campos: readonly string[]; aMao: readonly string[] } {
   const conhecidos = new Map(Object.entries(valores).filter(([, valor]) => valor.trim()));
-  const { partes, campos, desconhecidos } = transformar(modelo, conhecidos);
+  const { partes, campos, aMao, desconhecidos } = transformar(modelo, conhecidos);
   if (!campos.length) {
     throw new Error('Este arquivo não tem marcadores como {{cliente}}. Salve uma cópia dele como está');
   }
-  if (desconhecidos.length)
-    throw new Error(`O Vestorin não conhece estes marcadores do modelo: ${desconhecidos.join(', ')}`);
+  if (desconhecidos.length) {
+    const quais = `O Vestorin não conhece estes marcadores do modelo: ${desconhecidos.join(', ')}`;
+    throw new Error(`${quais}. Os que ele preenche: ${[...ALLOWED].join(', ')}`);
+  }
   const ausentes = campos.filter((campo) => !conhecidos.has(campo));
   if (ausentes.length) {
     const faltas = `Falta no cadastro o que o modelo pede: ${ausentes.join(', ')}.`;
     throw new Error([faltas, ...explicar(ausentes)].join(' '));
   }
-  return { docx: compactar(partes), campos };
+  return { docx: compactar(partes), campos, aMao };
 }

@@ -28,7 +28,9 @@ export async function abrirPreenchimento({ id, nome }: ResumoRepositorio): Promi
       if (!processo.value) throw new Error('Escolha o processo.');
       const resposta = await vestorin.gerarModeloEscritorio(id, processo.value);
       if ('cancelado' in resposta) return;
-      situacao.textContent = `Documento gerado: ${resposta.arquivo}. Confira-o no Word.`;
+      situacao.textContent = [`Documento gerado: ${resposta.arquivo}. Confira-o no Word.`, ...resposta.conferir].join(
+        ' ',
+      );
     } catch (erro) {
       situacao.textContent = `Não foi possível gerar: ${emPalavras(erro)}`;
     }

@@ -14,7 +14,7 @@ function cartaoDeModelosProprios(): HTMLElement {
   quadro.append(
     el(
       'p',
-      'No Word, escreva {{cliente}}, {{cpf}} ou {{numeroCNJ}}: o Vestorin preenche com os dados do processo.',
+      'No Word, escreva {{cliente}}, {{cpf}}, {{endereco}}, {{advogado}}, {{oab}}, {{juizo}}, {{numeroCNJ}} ou {{dataExtenso}}, sem acentos: o Vestorin preenche com os dados do processo.',
       'dica',
     ),
   );

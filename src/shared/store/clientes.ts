@@ -1,6 +1,6 @@
 import { UFS } from '../identificadores.js';
 import { type Dados, local, type Sucesso } from '../pedidos.js';
-import { nomeComparavel } from '../texto.js';
+import { comoTexto, nomeComparavel } from '../texto.js';
 import type { Processo } from './processos.js';
 
 export interface Cliente {
@@ -44,6 +44,12 @@ export function municipio({ cidade, uf }: Pick<Cliente, 'cidade' | 'uf'>): [cida
 export const enderecoEmLinha = (cliente: Partial<Cliente>): string => {
   const { endereco, numero, complemento, bairro, cidade = '', uf = '', cep } = cliente;
   return [endereco, numero, complemento, bairro, ...municipio({ cidade, uf }), cep].filter(Boolean).join(', ');
+};
+
+/** No placeholder names who signs for a child or a company: whoever fills a text of the office's own is told. */
+export const assinaPorOutro = (representante: unknown): string[] => {
+  const quem = comoTexto(representante).trim();
+  return quem ? [`Se o cliente assina, é por ${quem}: confira no documento.`] : [];
 };
 
 export const pedidosDeClientes = {

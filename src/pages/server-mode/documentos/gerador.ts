@@ -1,5 +1,6 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
+import { assinaPorOutro } from '../../../shared/store/clientes.js';
 import { confirmar, pedirTexto } from '../../base/dialogo.js';
 import { btn, card, el, escolha, vazio } from '../../base/elementos.js';
 import { criarFiltroDe } from '../../base/filtro-da-lista.js';
@@ -92,7 +93,9 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
       cliente.value ? lerFonte('clientes', cliente.value) : undefined,
     ]);
     const preenchido = preencher(modelo.value, contexto(doProcesso, doCliente, { cidade: cidade.value }));
-    resultado.replaceChildren(...mostrar(preenchido, () => salvarModelo(doProcesso), guardado));
+    // Only a client who was copied from a desktop has somebody who signs for him.
+    const assina = assinaPorOutro(doCliente?.dados.representante).map((frase) => el('p', frase, 'faixa'));
+    resultado.replaceChildren(...assina, ...mostrar(preenchido, () => salvarModelo(doProcesso), guardado));
   }
   /** Keeps the template, not what was made of it. Answers whether it did. */
   async function salvarModelo({ titulo, restrito }: { titulo: string; restrito: boolean }): Promise<boolean> {

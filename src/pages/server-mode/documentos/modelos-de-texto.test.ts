@@ -38,7 +38,7 @@ test('only placeholders are touched, and each is told once', () => {
   const modelo = '{{numero-cnj}} {{área}} {cidade} {{ Constructor }} {{constructor}} {{__proto__}}';
   expect(preencher(modelo, contexto())).toEqual({
     texto: '{{numero-cnj}} {{área}} {cidade} {{constructor}} {{constructor}} {{__proto__}}',
-    faltando: ['constructor', '__proto__'],
+    faltando: ['numero-cnj', 'área', 'constructor', '__proto__'],
     usadas: [],
   });
   expect(preencher(undefined)).toEqual({ texto: '', faltando: [], usadas: [] });

@@ -1,5 +1,6 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
 import { dataPorExtenso, MESES } from '../../../shared/datas.js';
+import { MARCADOR } from '../../../shared/documents/modelos-proprios.js';
 import { comoTexto } from '../../../shared/texto.js';
 
 /** Fills {{placeholders}} in a text with what is known of a lawsuit and its client. What isn't known is never made up. */
@@ -82,8 +83,9 @@ export function contexto(
 export function preencher(modelo: unknown, valores: Contexto = {}): ResultadoPreenchimento {
   const faltando = new Set<string>();
   const usadas = new Set<string>();
-  const texto = comoTexto(modelo).replace(/\{\{\s*(\w+)\s*\}\}/g, (_, nome: string) => {
-    const chave = nome.toLowerCase();
+  const texto = comoTexto(modelo).replace(MARCADOR, (marcador, nome: string) => {
+    const chave = nome.trim().toLowerCase();
+    if (!chave) return marcador;
     const valor = Object.hasOwn(valores, chave) ? comoTexto(valores[chave]) : '';
     (valor.trim() ? usadas : faltando).add(chave);
     return valor.trim() ? valor : `{{${chave}}}`;
