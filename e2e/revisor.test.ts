@@ -199,7 +199,7 @@ test('where the cloud is on trial and no collection is named, nobody is sent to 
     await outro.pagina.getByLabel('Texto', { exact: true }).waitFor();
     expect(await outro.pagina.getByLabel('O que deseja fazer?').isVisible()).toBe(false);
     await outro.pagina.getByRole('button', { name: 'Integrações' }).click();
-    await outro.pagina.getByText('O Ollama não está aberto.').waitFor();
+    await outro.pagina.getByText('Instale-o, baixe o modelo qwen3:1.7b e deixe-o aberto.').waitFor();
     expect(await outro.pagina.getByRole('dialog').textContent()).not.toContain('OpenAI');
     // A choice from before can be undone.
     await outro.pagina.evaluate(() => vestorin.configurarProvedorIA('openai'));

@@ -20,10 +20,12 @@ const UBUNTU = existsSync('/etc/os-release') && /^ID=ubuntu$/m.test(readFileSync
 /** File dialogs and the way to other programs: where nobody sees them they would only bring a hundred more packages. */
 const PARA_A_TELA =
   env.DISPLAY || env.WAYLAND_DISPLAY ? { zenity: ['zenity', 'kdialog'], 'xdg-utils': 'xdg-open' } : {};
+/** Reads the text of the PDFs that somebody has reviewed. */
+const LEITOR_DE_PDF = { 'poppler-utils': 'pdftotext' };
 const PARA_TESTAR = {
   'dbus-daemon': 'dbus-run-session',
   'gnome-keyring': 'gnome-keyring-daemon',
-  'poppler-utils': 'pdftotext',
+  ...LEITOR_DE_PDF,
   procps: 'ps',
   xvfb: 'Xvfb',
   openbox: 'openbox',
@@ -225,7 +227,9 @@ const USOS = {
   pacotes: () => instalarPacotes(true),
   usar: () =>
     Promise.all([
-      instalarProgramas({ ...(!UBUNTU && NAVEGADOR), ...PORTUGUES, ...PARA_A_TELA }).then(avisarProgramas),
+      instalarProgramas({ ...(!UBUNTU && NAVEGADOR), ...PORTUGUES, ...LEITOR_DE_PDF, ...PARA_A_TELA }).then(
+        avisarProgramas,
+      ),
       instalarPacotes(),
     ]),
   async servir() {

@@ -13,7 +13,7 @@ function localizar(programa: string): string {
     .filter(isAbsolute)
     .map((pasta) => join(pasta, nome))
     .find(executavel);
-  if (!achado) throw new Error(`Programa não instalado: ${programa}`);
+  if (!achado) throw Object.assign(new Error(`Programa não instalado: ${programa}`), { code: 'ENOENT' });
   return achado;
 }
 

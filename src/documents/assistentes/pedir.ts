@@ -19,6 +19,10 @@ export const esgotado = (erro: unknown): boolean => comoRegistro(erro)?.motivo =
 /** Whether nobody listens where the request went. */
 export const recusado = (erro: unknown): boolean => comoRegistro(erro)?.code === 'ECONNREFUSED';
 
+/** For whom nothing has said yet what that server is, and for who has only closed it. */
+export const semOllama = (modelo: string): string =>
+  `A IA deste computador é o Ollama, um programa gratuito. Instale-o, baixe o modelo ${modelo} e deixe-o aberto.`;
+
 /** A refusal of the model server on this computer; its number helps whoever reads the console. */
 export function recusaDoOllama(status: number): Error {
   console.warn('Ollama: HTTP', status);

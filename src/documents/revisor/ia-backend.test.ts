@@ -105,7 +105,7 @@ test.each([
 
 test('a model server that isn’t there, or stays silent', async () => {
   const ausente = { ...LOCAL, ollamaUrl: 'http://127.0.0.1:2' };
-  await expect(revisar(ausente, 'revisao', 'Texto')).rejects.toThrow('O Ollama não está aberto.');
+  await expect(revisar(ausente, 'revisao', 'Texto')).rejects.toThrow('Instale-o, baixe o modelo qwen3:1.7b');
   const semPaciencia: typeof pedir = (endereco, pedido) => pedir(endereco, { ...pedido, tempoMs: 50 });
   fontes.responder = () => (resposta) => void resposta.write('{"message":');
   const parado = executar('revisao', 'Texto', { ajustes: LOCAL, pedir: semPaciencia, pesquisar: achado() });

@@ -9,7 +9,7 @@ import { comoLista, comoRegistro } from '../../shared/texto.js';
 import { temDadosPessoais } from '../assistentes/dados-pessoais.js';
 import { escolherOficiais } from '../assistentes/fonte-oficial.js';
 import { citacoes, perguntarNuvem } from '../assistentes/nuvem.js';
-import { lerResposta, type Pedir, SEM_LIMITE } from '../assistentes/pedir.js';
+import { lerResposta, type Pedir, SEM_LIMITE, semOllama } from '../assistentes/pedir.js';
 import { type AjustesIA, type ConfiguracaoIA, configuracao } from './configuracao-ia.js';
 import { prompt } from './instrucoes.js';
 import { cortado, ePublica, resultado } from './resultado.js';
@@ -86,8 +86,7 @@ export async function verificar({ ajustes, pedir }: Omit<Opcoes, 'pesquisar'>): 
     () => null,
   );
   if (!resposta?.aceita) {
-    const detalhe = 'O Ollama não está aberto.';
-    return { provedor, modelo, configurado: false, conectado: false, detalhe };
+    return { provedor, modelo, configurado: false, conectado: false, detalhe: semOllama(modelo) };
   }
   const configurado = comoLista(lerResposta(resposta.texto).models)
     .map(comoRegistro)

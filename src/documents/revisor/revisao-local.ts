@@ -10,6 +10,7 @@ import {
   recusaDoOllama,
   recusado,
   SEM_LIMITE,
+  semOllama,
 } from '../assistentes/pedir.js';
 import { criarFiltroRaciocinio } from '../assistentes/raciocinio.js';
 import type { ConfiguracaoIA } from './configuracao-ia.js';
@@ -87,9 +88,7 @@ export async function local(
       throw new Error('O Ollama demorou demais. Tente de novo, ou use um modelo menor.');
     }
     throw new Error(
-      recusado(erro)
-        ? 'O Ollama não está aberto.'
-        : 'O Ollama interrompeu a resposta. Tente de novo, ou use um modelo menor.',
+      recusado(erro) ? semOllama(modelo) : 'O Ollama interrompeu a resposta. Tente de novo, ou use um modelo menor.',
     );
   });
   if (resposta.status === 404) throw new Error(`Falta o modelo ${modelo}. Baixe-o no Ollama.`);

@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { compactar } from '../../formats/compactar.js';
 import { lerSaida } from '../../platform/ferramentas.js';
@@ -66,4 +66,7 @@ test('only a Word document or a PDF of up to 8 MiB is read', async () => {
     'Este PDF é só uma imagem. Escreva ou cole o texto aqui.',
   );
   await expect(ler('quebrado.pdf', Buffer.from('%PDF-1.4'))).rejects.toThrow('Não foi possível ler este PDF.');
+  vi.stubEnv('PATH', pasta);
+  await expect(ler('-peça.pdf')).rejects.toThrow('Para abrir PDFs, instale o pdftotext (Poppler)');
+  vi.unstubAllEnvs();
 });

@@ -3,6 +3,7 @@ import { basename, extname, resolve } from 'node:path';
 import { zipEntries } from '../../formats/zip.js';
 import type { DocumentoImportado } from '../../shared/documents/ia.js';
 import type { LerSaida } from '../../shared/sistema.js';
+import { comoRegistro } from '../../shared/texto.js';
 
 const MAIOR_ARQUIVO = 8 * 1024 * 1024;
 const MAIOR_TEXTO = 30_000;
@@ -47,8 +48,12 @@ export function extrairDocx(bytes: Uint8Array): string {
 async function extrairPdf(caminho: string, lerSaida: LerSaida): Promise<string> {
   const argumentos = ['-layout', '-enc', 'UTF-8', resolve(caminho), '-'];
   const limites = { tempoMs: 12_000, limiteBytes: 1024 * 1024, inicioBasta: true } as const;
-  const texto = await lerSaida('pdftotext', argumentos, limites).catch(() => {
-    throw new Error('Não foi possível ler este PDF. Copie o texto e cole aqui.');
+  const texto = await lerSaida('pdftotext', argumentos, limites).catch((erro) => {
+    throw new Error(
+      comoRegistro(erro)?.code === 'ENOENT'
+        ? 'Para abrir PDFs, instale o pdftotext (Poppler), ou copie o texto e cole aqui.'
+        : 'Não foi possível ler este PDF. Copie o texto e cole aqui.',
+    );
   });
   if (!texto.trim()) throw new Error('Este PDF é só uma imagem. Escreva ou cole o texto aqui.');
   return texto.slice(0, MAIOR_TEXTO);
