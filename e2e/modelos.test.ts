@@ -1,9 +1,10 @@
+import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { salvar as salvarCliente } from '../src/store/clientes/clientes.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { abrirEscritorio } from './aplicativo.js';
 
-const { computador, pagina, encerrar } = await abrirEscritorio();
+const { computador, escolher, pagina, encerrar } = await abrirEscritorio();
 afterAll(encerrar);
 const { dados } = computador;
 
@@ -26,6 +27,8 @@ test('a document is prepared from a model and a lawsuit', async () => {
   await pagina.getByPlaceholder(/^Pesquisar entre/).fill('nada assim');
   await clicar('+ Nova minuta');
   await aparece('Escolha o modelo.');
+  await pagina.getByPlaceholder(/^Pesquisar entre/).fill('réplica');
+  expect(await pagina.getByLabel('Modelo do documento').textContent()).toMatch(/^Impugnação à contestação/);
   await pagina.getByPlaceholder(/^Pesquisar entre/).fill('PROCURACAO');
   await clicar('+ Nova minuta');
 
@@ -102,6 +105,11 @@ test('what was typed once stands in the next document, and a record that says ot
   await pagina.getByRole('row', { name: 'Procuração' }).getByRole('button', { name: 'Editar' }).click();
   await dialogo.getByText(/^O cadastro diz outra coisa: .*profissão/).waitFor();
   expect(await dialogo.getByLabel('Profissão').inputValue()).toBe('médica');
+  await pagina.keyboard.press('Escape');
+  await pagina.getByRole('row', { name: 'Procuração' }).getByRole('button', { name: 'Histórico' }).click();
+  escolher(join(computador.casa, 'procuração.pdf'));
+  await dialogo.getByRole('button', { name: 'PDF' }).click();
+  await pagina.getByText(/^Minuta salva em PDF\. O cadastro diz outra coisa: .*profissão/).waitFor();
   await pagina.keyboard.press('Escape');
 });
 

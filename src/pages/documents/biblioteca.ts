@@ -14,6 +14,15 @@ const lista = (nome: string): HTMLSelectElement => {
   return escolha;
 };
 
+/** What lawyers call some models among themselves. */
+const APELIDOS: Readonly<Record<string, string>> = {
+  impugnacao_contestacao: 'Réplica',
+  impugnacao_trabalhista: 'Réplica',
+  alegacoes_finais_civeis: 'Memoriais',
+  alegacoes_finais_criminais: 'Memoriais',
+  hipossuficiencia: 'Declaração de pobreza, justiça gratuita',
+};
+
 /** Where a document begins: a lawsuit and one of the models. */
 export function cartaoDaBiblioteca(
   modelos: readonly ModeloComCampos[],
@@ -31,7 +40,7 @@ export function cartaoDaBiblioteca(
     ...categorias.map((nome) => [nome, nome] as const),
   ]);
   const busca = toolbarInput(`Pesquisar entre ${modelos.length} modelos`);
-  const encontrar = criarBusca(modelos, ({ nome }) => [nome]);
+  const encontrar = criarBusca(modelos, ({ id, nome }) => [nome, APELIDOS[id]]);
   const modelo = lista('Modelo do documento');
 
   function filtrar(): void {

@@ -25,7 +25,8 @@ const INCOMPLETO = `${MARCA_DE_RASCUNHO} — complete os campos em Editar.`;
 
 /** What the records say by now otherwise than a document, as a sentence; nothing where they agree. */
 export function cadastroMudou(minuta: Minuta, processo: Processo): string {
-  const diferencas = diferencasDe(minuta, { processo, ...estado.dados });
+  const { clientes, colaboradores } = estado.dados;
+  const diferencas = diferencasDe(minuta, { processo, clientes, colaboradores });
   return diferencas.length ? `O cadastro diz outra coisa: ${diferencas.join(', ')}.` : '';
 }
 

@@ -115,11 +115,12 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
   }
 
   function pintar(linha: HTMLTableRowElement, minuta: MinutaListada): void {
-    const { id, titulo, processoId, versao, status } = minuta;
+    const { id, titulo, processoId, versao, criadoEm, status } = minuta;
     if (id === foco) linha.setAttribute('aria-current', 'true');
     addTD(linha, el('span', titulo, 'texto-livre'));
     addTD(linha, procNome(processoId));
     addTD(linha, versao || 1);
+    addTD(linha, horario(criadoEm));
     const situacao = selo(SITUACOES[status]);
     addTD(linha, situacao);
     acts(linha, [
@@ -136,7 +137,12 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
       const escolhida = minutas.findIndex(({ id }) => id === foco);
       lista.replaceChildren(
         minutas.length
-          ? tab(['Título', 'Processo', 'Versão', 'Situação', 'Ações'], minutas, pintar, Math.max(0, escolhida))
+          ? tab(
+              ['Título', 'Processo', 'Versão', 'Salvo em', 'Situação', 'Ações'],
+              minutas,
+              pintar,
+              Math.max(0, escolhida),
+            )
           : vazio('Nenhuma minuta ainda.'),
       );
       lista.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
