@@ -149,7 +149,7 @@ test('a task is done from the list once its receipt is there', async () => {
   expect(await pagina.getByRole('button', { name: 'Salvar cópia' }).count()).toBe(0);
   escolher(comprovante);
   await clicar('Anexar comprovante');
-  await expect.poll(() => aviso().textContent()).toBe('Comprovante anexado.');
+  await expect.poll(() => aviso().textContent()).toBe('Comprovante anexado. A tarefa continua em aberto.');
   await tarefa.getByRole('button', { name: 'Comprovante' }).click();
   expect(await dialogo().textContent()).toContain('Anexo atual: protocolo.pdf');
   escolher(join(computador.casa, 'copia.pdf'));
@@ -194,7 +194,7 @@ test('a wrong receipt comes off its task, and a lawsuit entered twice goes with 
   await linha('Repetida').getByRole('button', { name: 'Comprovante' }).click();
   escolher(errado);
   await clicar('Anexar comprovante');
-  await expect.poll(() => aviso().textContent()).toBe('Comprovante anexado.');
+  await expect.poll(() => aviso().textContent()).toBe('Comprovante anexado. A tarefa continua em aberto.');
   await linha('Repetida').getByRole('button', { name: 'Excluir' }).click();
   await responder('Excluir');
   await expect.poll(() => aviso().textContent()).toContain('tem um comprovante (de outro.pdf)');
@@ -336,7 +336,7 @@ test('an amount is typed as it reads, split as the preview says, and edited with
   const previa = (await pagina.locator('.previa li').allTextContents()).map((texto) => texto.replace(/\s/g, ' '));
   expect(previa).toEqual(['1/3 — R$ 33,33 — 31/01/2027', '2/3 — R$ 33,33 — 28/02/2027', '3/3 — R$ 33,34 — 31/03/2027']);
   await clicar('Salvar');
-  await expect.poll(() => aviso().textContent()).toBe('Lançamento salvo.');
+  await expect.poll(() => aviso().textContent()).toMatch(/^Lançamento salvo/);
   const parcelas = () => listar(computador.dados, 'financeiro').filter(({ descricao }) => descricao === 'Honorários');
   expect(parcelas().map(({ valor, vencimento, situacao }) => [valor, vencimento, situacao])).toEqual([
     [33.33, '2027-01-31', 'Pendente'],

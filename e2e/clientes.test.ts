@@ -150,7 +150,7 @@ test('a client is registered from the list and corrected from the sheet', async 
 test('a conversation opens with its greeting, for a client with a telephone', async () => {
   await irAosClientes();
   await linha('Marta Oliveira').getByRole('button', { name: 'WhatsApp' }).click();
-  const saudacao = 'Olá! Aqui é do escritório Prado & Lemos Advogados.';
+  const saudacao = 'Olá, Marta! Aqui é do escritório Prado & Lemos Advogados.';
   expect(await oQueAbriu()).toBe(`https://wa.me/5511977651020?text=${encodeURIComponent(saudacao)}`);
   await linha('Zélia').getByRole('button', { name: 'WhatsApp' }).click();
   await pagina.getByRole('alert').getByText('Confira o telefone: DDD e número').waitFor();

@@ -149,6 +149,7 @@ test('the server is killed while all of them write: they hear of it, and everyth
   await helena.getByText('Acordo salvo.').waitFor();
   expect(await helena.evaluate(() => document.activeElement?.textContent)).toBe('+ Novo acordo');
   await botao(helena, '+ Novo lançamento').click();
+  await campo(helena, 'Natureza').selectOption('Honorários contratuais');
   await campo(helena, 'Valor').fill('250');
   await campo(helena, 'Descrição').fill('Honorários iniciais');
 

@@ -74,6 +74,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
 
   await pagina.getByRole('link', { name: 'Financeiro' }).click();
   await botao('+ Novo lançamento').click();
+  await campo('Natureza').selectOption('Honorários contratuais');
   await campo('Valor').fill('250');
   await campo('Descrição').fill('Honorários iniciais');
   await botao('Salvar').click();
@@ -149,6 +150,7 @@ test('money whose answer got lost is booked once, also when its text is correcte
   const lancados = () => db.prepare('SELECT descricao FROM finp_lancamentos WHERE valor = 30000').pluck().all();
   await botao('Financeiro').click();
   await botao('+ Novo lançamento').click();
+  await campo('Natureza').selectOption('Honorários contratuais');
   await campo('Valor').fill('300');
   await campo('Descrição').fill('Perícia');
   await rede.semRespostas(async () => {

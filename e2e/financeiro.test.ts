@@ -36,6 +36,8 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
 
   await clicar('+ Novo lançamento');
   await pagina.getByLabel('Descrição', { exact: true }).fill('Diligência');
+  // Nobody has said yet which way the money goes.
+  expect(await pagina.getByLabel('Tipo').inputValue()).toBe('');
   await pagina.getByLabel('Tipo').selectOption('Despesa');
   // Whatever the field shows already, a click and an amount make that amount.
   const valor = pagina.getByLabel('Valor total');
@@ -59,6 +61,7 @@ test('an indicator shows what it has counted, and an entry leads to the entries 
   }
   await linha('(3/3)').getByRole('button', { name: 'Comprovantes' }).click();
   await pagina.getByText('Nenhum arquivo.').waitFor();
+  expect(await titulo()).toBe('Comprovantes — Diligência (3/3)');
   await pagina.getByRole('link', { name: 'Voltar ao financeiro' }).click();
   await linha('(3/3)').getByRole('button', { name: 'Excluir' }).click();
   await pagina.getByRole('alertdialog').getByRole('button', { name: 'Excluir' }).click();
@@ -74,7 +77,7 @@ test('an overdue charge is prepared for the client it belongs to, and settled on
   await expect.poll(() => existsSync(aberto) && readFileSync(aberto, 'utf8')).toBeTruthy();
   const conversa = new URL(readFileSync(aberto, 'utf8'));
   expect(conversa.pathname).toBe('/5511977651020');
-  expect(conversa.searchParams.get('text')).toMatch(/^Olá! A parcela de R\$\s2\.000,00, com venc/);
+  expect(conversa.searchParams.get('text')).toMatch(/^Olá, Marta! A parcela de R\$\s2\.000,00, com venc/);
 
   await cobranca().getByRole('button', { name: 'Registrar recebimento' }).click();
   expect(await pagina.getByLabel('Recebido em').inputValue()).toBe(hoje());

@@ -62,7 +62,7 @@ test('a day at an empty office: everything written down is there the next mornin
     await clicar('Salvar');
     await linha('Protocolar réplica').getByRole('button', { name: 'Comprovante' }).click();
     await clicar('Anexar comprovante');
-    await lerAviso('Comprovante anexado.');
+    await lerAviso('Comprovante anexado. A tarefa continua em aberto.');
 
     await irPara('Documentos');
     await pagina.getByRole('link', { name: '000001 · Marta Oliveira' }).click();

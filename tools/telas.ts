@@ -248,6 +248,7 @@ const TELAS: Readonly<Record<string, Caminho>> = {
   'novo-lancamento': async (pagina) => {
     await noMenu('Financeiro')(pagina);
     await pagina.getByRole('button', { name: '+ Novo lançamento' }).click();
+    await pagina.getByLabel('Tipo', { exact: true }).selectOption('Receita');
     await pagina.getByLabel('Descrição', { exact: true }).fill('Honorários contratuais — Construtora Aurora');
     await pagina.getByLabel('Valor total').pressSequentially('10000');
     await pagina.getByLabel('Parcelas').selectOption('6');

@@ -45,9 +45,12 @@ export function oferecerNoErro(botao: typeof socorro): void {
   socorro = botao;
 }
 
+/** What its second sentence asks for would be told to nobody who has just looked at the telephone. */
+const pedeAlgo = (mensagem: string): boolean => /(?:\p{Ll}{3}|[\d”)])\. \p{Lu}.*\.$/u.test(mensagem);
+
 /**
- * Shows one line; an error stays until it is closed, replaced, or left behind by a navigation. `volta` takes back what
- * it tells of.
+ * Shows one line; an error, and whatever says more than that something is done, stays until it is closed, replaced, or
+ * left behind by a navigation. `volta` takes back what it tells of.
  */
 export function toast(mensagem: unknown, erro = false, volta?: HTMLElement): void {
   const linha = $('aviso');
@@ -56,12 +59,13 @@ export function toast(mensagem: unknown, erro = false, volta?: HTMLElement): voi
   clearTimeout(esconder);
   const fechar = btn('✕', esconderAviso, 'small');
   fechar.setAttribute('aria-label', 'Fechar mensagem');
-  linha.replaceChildren(el('span', emPalavras(mensagem)), ...(volta ? [volta] : []), fechar);
+  const texto = emPalavras(mensagem);
+  linha.replaceChildren(el('span', texto), ...(volta ? [volta] : []), fechar);
   linha.setAttribute('role', erro ? 'alert' : 'status');
   linha.className = erro ? 'toast erro' : 'toast';
   linha.hidden = false;
-  if (!erro) esconder = setTimeout(esconderAviso, volta ? 15_000 : 5000);
-  else void socorro().then((botao) => botao && linha.contains(fechar) && fechar.before(botao));
+  if (erro) void socorro().then((botao) => botao && linha.contains(fechar) && fechar.before(botao));
+  else if (volta || !pedeAlgo(texto)) esconder = setTimeout(esconderAviso, volta ? 15_000 : 5000);
 }
 
 /** Puts a text on the clipboard, or says how else to take it along. */

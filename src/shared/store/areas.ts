@@ -13,11 +13,17 @@ export const normalizarArea = (valor: unknown): string =>
     .replace(/\bcivel\b/g, 'civil')
     .replace(/\btrabalho\b/g, 'trabalhista');
 
-/** Answers by what name an area is counted: spellings of one area go by the first of them. */
+/** An area's one name, whoever else is in the same list: last month's report and this one call it the same. */
+function nomeCurto(area: unknown): string {
+  const nome = nomeDaArea(nomeDaArea(area).replace(/^direito (?:d[aeo]s? )?(?!p[úu]blico|privado)/i, ''));
+  return semAcentos(nome) === 'trabalho' ? 'Trabalhista' : nome.charAt(0).toLocaleUpperCase('pt-BR') + nome.slice(1);
+}
+
+/** Answers by what name an area is counted: spellings that differ in accents and capitals go by the first of them. */
 export function criarNomesDeAreas(): (area: unknown) => string {
   const nomes = new Map<string, string>();
   return (area) => {
-    const nome = nomeDaArea(area);
+    const nome = nomeCurto(area);
     const chave = normalizarArea(nome);
     const primeiro = nomes.get(chave) ?? nome;
     nomes.set(chave, primeiro);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { normalizarArea } from './areas.js';
+import { criarNomesDeAreas, normalizarArea } from './areas.js';
 import { acharPessoa, podeSer } from './equipe.js';
 
 const EQUIPE = [
@@ -43,4 +43,6 @@ test.each([
   ['Direito', 'Civil', false],
 ])('"%s" and "%s" are one area: %s', (uma, outra, iguais) => {
   expect(normalizarArea(uma) === normalizarArea(outra)).toBe(iguais);
+  // Whichever stands first in a report.
+  expect(criarNomesDeAreas()(uma) === criarNomesDeAreas()(outra)).toBe(iguais);
 });

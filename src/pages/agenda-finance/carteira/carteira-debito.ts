@@ -50,10 +50,11 @@ const avisoDeFalta = ({ semIndice }: Debito): string =>
 /** Each line of the account: on the screen, and with all that it takes to check it, in the file. */
 function linhasDe(debito: Debito, nome: string, { taxas }: Calculo) {
   const { meses, dias } = debito.atraso;
+  const mantido = debito.fatorCorrecao < 1 ? '; negativa: mantido o valor original' : '';
   const tempo = [meses && plural(meses, 'mês', 'meses'), dias && plural(dias, 'dia', 'dias')].filter(Boolean);
   return [
     ['Valor original', debito.valorOriginal],
-    [`Correção (${nome || 'sem índice'}, ${plural(debito.mesesCorrigidos, 'mês', 'meses')})`, debito.correcao],
+    [`Correção (${nome || 'sem índice'}, ${plural(debito.mesesCorrigidos, 'mês', 'meses')}${mantido})`, debito.correcao],
     [
       `Juros simples (${[`${taxaTxt(taxas.juros)} ao mês`, tempo.join(' e ')].filter(Boolean).join(', ')})`,
       debito.juros,

@@ -62,7 +62,8 @@ export function atualizarDebito(debito: Debito) {
 
   // Each line in whole cents: whoever checks the account adds up what he sees.
   const original = centavos(valor);
-  const corrigido = Math.round(original * fator);
+  // Where prices fell, the debt keeps its nominal value: falling months only take from what rising ones add.
+  const corrigido = Math.max(original, Math.round(original * fator));
   const juros = Math.round((corrigido * jurosMensal * (atraso.meses + atraso.dias / 30)) / 100);
   const multa = Math.round((corrigido * multaPercentual) / 100);
   const honorarios = Math.round(((corrigido + juros) * honorariosPercentual) / 100);

@@ -224,6 +224,17 @@ test.each([
     { indices: [{ mes: '2026-10', percentual: 10 }], jurosMensal: 1 },
     { valorCorrigido: 1100, juros: 31.9 },
   ],
+  [
+    'falling months count, but never below what was owed',
+    {
+      indices: [
+        { mes: '2026-10', percentual: 1 },
+        { mes: '2026-11', percentual: -3 },
+      ],
+      multaPercentual: 2,
+    },
+    { correcao: 0, fatorCorrecao: 0.9797, total: 1020 },
+  ],
   ['within one month no index counts', { vencimento: '2027-01-01', indices: [] }, { semIndice: [] }],
 ])('a debt: %s', (_regra, campos, esperado) => {
   expect(atualizarDebito({ ...MIL, jurosMensal: 0, ...campos })).toMatchObject(esperado);

@@ -9,6 +9,7 @@ import { acts, addTD, tab } from '../../base/tabela.js';
 import { comParcela, LANCAMENTO } from '../../panel/cadastros/tipo-lancamento.js';
 import { abrirModal } from '../../panel/dialogo-registro.js';
 import { estado } from '../../panel/estado.js';
+import { ola } from './mensagem-ao-cliente.js';
 
 const processoDe = ({ processoId }: LancamentoFinanceiro) => estado.dados.processos.find(({ id }) => id === processoId);
 
@@ -20,7 +21,7 @@ async function prepararContato(lancamento: LancamentoFinanceiro): Promise<void> 
   const { valor, vencimento } = lancamento;
   await vestorin.abrirWhatsApp(
     cliente.telefone,
-    `Olá! A parcela de ${money(valor)}, com vencimento em ${fmtDate(vencimento)}, ainda consta em aberto. Se já pagou, desconsidere.`,
+    `${ola(cliente)} A parcela de ${money(valor)}, com vencimento em ${fmtDate(vencimento)}, ainda consta em aberto. Se já pagou, desconsidere.`,
   );
 }
 

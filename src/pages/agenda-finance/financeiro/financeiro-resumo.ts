@@ -42,7 +42,7 @@ function indicadores(vencidasAReceber: readonly LancamentoFinanceiro[]): HTMLEle
     if (!pendente(lancamento)) continue;
     if (ePrevisao(lancamento)) previsto += centavos(lancamento.valor);
     if (vencido(lancamento, dia)) pagarVencido += lancamento.tipo === 'Despesa' ? centavos(lancamento.valor) : 0;
-    else if (lancamento.vencimento && lancamento.vencimento <= emUmaSemana) proximos++;
+    else if (!ePrevisao(lancamento) && lancamento.vencimento && lancamento.vencimento <= emUmaSemana) proximos++;
   }
   // A success fee that may never come isn't owed by anybody.
   const nota = previsto ? `${money(emReais(previsto))} são honorários estimados` : '';

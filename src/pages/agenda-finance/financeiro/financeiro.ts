@@ -2,6 +2,7 @@ import type { LancamentoFinanceiro } from '../../../shared/store/cadastros.js';
 import { dataFinanceiro } from '../../../shared/store/lancamentos.js';
 import { card } from '../../base/elementos.js';
 import { VestorinRepositorio } from '../../base/repositorio-ui.js';
+import { comParcela } from '../../panel/cadastros/tipo-lancamento.js';
 import { dentroPeriodo } from '../../panel/consultas.js';
 import { estado } from '../../panel/estado.js';
 import { comFichaAberta, intitularFicha } from '../../panel/fichas.js';
@@ -32,9 +33,10 @@ export function renderFinanceiro(area: HTMLElement): void {
 }
 
 /** The files that prove an entry; attaching one settles nothing. */
-function abrirComprovantesLancamento(area: HTMLElement, { id, descricao }: LancamentoFinanceiro): void {
-  intitularFicha('financeiro', `Comprovantes — ${descricao}`, 'Arquivos deste lançamento.');
+function abrirComprovantesLancamento(area: HTMLElement, lancamento: LancamentoFinanceiro): void {
+  const dica = 'Anexar não muda a situação do lançamento.';
+  intitularFicha('financeiro', `Comprovantes — ${comParcela(lancamento)}`, dica);
   const quadro = card();
-  VestorinRepositorio.montar(quadro, { escopo: 'financeiro', entidadeId: id, titulo: 'Comprovantes' });
+  VestorinRepositorio.montar(quadro, { escopo: 'financeiro', entidadeId: lancamento.id, titulo: 'Comprovantes' });
   area.append(quadro);
 }

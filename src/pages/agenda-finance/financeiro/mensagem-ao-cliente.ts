@@ -25,6 +25,12 @@ function tratamento({ nome, documento }: Partial<Cliente>): string {
   return empresa || SEM_PRENOME.test(comparavel) ? texto(nome).replace(/\.$/, '') : primeiroNome(nome);
 }
 
+/** How every message to a client begins: one without his name reads like the usual fraud. */
+export function ola(cliente: Partial<Cliente>): string {
+  const nome = tratamento(cliente);
+  return `Olá${nome && `, ${nome}`}!`;
+}
+
 function fmtData(valor: unknown): string {
   const data = texto(valor);
   const [, ano, mes, dia] = /^(\d{4})-(\d{2})-(\d{2})/.exec(data) ?? [];
@@ -74,7 +80,7 @@ const GLOSAS: readonly (readonly [padrao: RegExp, glosa: string])[] = [
     'a fase agora é de cumprir o que foi decidido',
   ],
   [
-    /\b(?:embargos|impugnacao|liquidacao|execucao|cumprimento|contra|para sentenca)\b|\b(?:reformad|mantid|confirmad)[oa]\b/,
+    /\b(?:embargos|impugnacao|liquidacao|execucao|cumprimento|contra|para sentenca)\b|\b(?:reformad|mantid|confirmad(?!a a intimacao))[oa]\b/,
     '',
   ],
   [/\bacordao\b/, 'o tribunal proferiu uma decisão (acórdão)'],
@@ -137,7 +143,6 @@ function gerarMensagem(processo: Processo, cliente: Partial<Cliente> | undefined
   if (!telefone) {
     avisos.push('O cliente está sem telefone no cadastro. Informe-o aqui, com DDD.');
   }
-  const nome = tratamento(cliente ?? {}) || tratamento({ nome: processo.cliente });
   const identificacao = identificar(processo);
   const area = texto(processo.area);
   const dados = [identificacao && `Processo: ${identificacao}`, area && `Área: ${area}`].filter(Boolean);
@@ -145,7 +150,7 @@ function gerarMensagem(processo: Processo, cliente: Partial<Cliente> | undefined
   const assinatura = texto(noticias.assinatura) || texto(processo.responsavel);
   if (!assinatura) avisos.push('O processo está sem responsável: confira quem assina a mensagem.');
   const linhas = [
-    `Olá${nome && `, ${nome}`}! Passando para atualizar você sobre o seu processo.`,
+    `${ola(cliente?.nome ? cliente : { nome: processo.cliente })} Passando para atualizar você sobre o seu processo.`,
     '',
     ...dados,
     ...(dados.length ? [''] : []),

@@ -1,6 +1,7 @@
 import { comPonto } from '../../../shared/escrita.js';
 import type { Cliente } from '../../../shared/store/clientes.js';
 import { nomeDoEscritorio } from '../../../shared/store/escritorio.js';
+import { ola } from '../../agenda-finance/financeiro/mensagem-ao-cliente.js';
 import { btn, el } from '../../base/elementos.js';
 import { fmtDocumento, plural } from '../../base/formatos.js';
 import { tentar } from '../../base/mensagens.js';
@@ -52,11 +53,12 @@ function endereco(email: string): HTMLElement {
 }
 
 /** The client knows the office by its name; without one, he is greeted by whoever writes. */
-function saudacao(): string {
+function saudacao(cliente: Cliente): string {
   const { config } = estado.dados;
   const nome = nomeDoEscritorio(config);
-  if (nome) return comPonto(`Olá! Aqui é do escritório ${nome.replace(/^escritório /i, '')}`);
-  return config.nomePerfil ? comPonto(`Olá! Aqui fala ${config.nomePerfil}`) : 'Olá!';
+  if (nome) return comPonto(`${ola(cliente)} Aqui é do escritório ${nome.replace(/^escritório /i, '')}`);
+  return config.nomePerfil ? comPonto(`${ola(cliente)} Aqui fala ${config.nomePerfil}`) : ola(cliente);
 }
 
-const conversar = ({ telefone }: Cliente): Promise<void> => tentar(() => vestorin.abrirWhatsApp(telefone, saudacao()));
+const conversar = (cliente: Cliente): Promise<void> =>
+  tentar(() => vestorin.abrirWhatsApp(cliente.telefone, saudacao(cliente)));

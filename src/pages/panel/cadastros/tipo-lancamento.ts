@@ -13,6 +13,7 @@ import { dividirEmParcelas } from '../../../shared/store/parcelas.js';
 import { palavras } from '../../base/campos.js';
 import { el, selectOptions } from '../../base/elementos.js';
 import { fmtDate, money, parseReais, plural } from '../../base/formatos.js';
+import { dizerSalvo } from '../../base/salvo.js';
 import type { TipoDeRegistro, Valores } from '../dialogo-registro.js';
 import { processos } from '../opcoes-do-escritorio.js';
 import { ficamGuardados } from './vai-junto.js';
@@ -28,11 +29,17 @@ const parcelas = (): readonly (readonly [number, string])[] => [
   ...Array.from({ length: 23 }, (_, indice) => [indice + 2, `Em ${indice + 2} vezes`] as const),
 ];
 
+/** Which way money goes, somebody has to say: an expense that nobody called one would be asked of a client. */
+const naturezas = (guardada?: unknown) => {
+  const todas = palavras('Receita', 'Despesa')();
+  return guardada ? todas : [['', 'Escolha'] as const, ...todas];
+};
+
 export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
   titulos: { novo: 'Novo lançamento', edicao: 'Editar lançamento' },
   campos: [
     { chave: 'descricao', rotulo: 'Descrição', obrigatorio: true, colunas: 12, limite: 2000 },
-    { chave: 'tipo', rotulo: 'Tipo', opcoes: palavras('Receita', 'Despesa'), obrigatorio: true },
+    { chave: 'tipo', rotulo: 'Tipo', opcoes: naturezas, obrigatorio: true },
     { chave: 'valor', rotulo: 'Valor total (R$)', tipo: 'moeda', obrigatorio: true, so: 'novo' },
     { chave: 'valor', rotulo: 'Valor (R$)', tipo: 'moeda', obrigatorio: true, so: 'edicao' },
     { chave: 'parcelas', rotulo: 'Parcelas', opcoes: parcelas, so: 'novo' },
@@ -66,11 +73,17 @@ export const LANCAMENTO: TipoDeRegistro<LancamentoFinanceiro> = {
   contar(salvo, antigo) {
     const devido = antigo && antigo.tipo === 'Receita' && pendente(antigo) && !ePrevisao(antigo) ? antigo.valor : 0;
     const falta = liquidado(salvo) ? centavos(devido) - centavos(salvo.valor) : 0;
-    if (falta <= 0) return 'Lançamento salvo.';
+    if (falta <= 0) {
+      const { id, vencimento } = salvo;
+      const dia = pendente(salvo) && !ePrevisao(salvo) && vencimento !== antigo?.vencimento ? vencimento : undefined;
+      return dizerSalvo('Lançamento salvo', { id, dia, passado: 'já vencido' });
+    }
     return `Lançamento salvo. Faltam ${money(emReais(falta))}: lance-os à parte para continuar cobrando.`;
   },
-  chamar: (lancamento) =>
-    `o lançamento “${comParcela(lancamento)}”, com vencimento em ${fmtDate(lancamento.vencimento)}`,
+  chamar(lancamento) {
+    const nome = `o lançamento “${comParcela(lancamento)}”`;
+    return lancamento.vencimento ? `${nome}, com vencimento em ${fmtDate(lancamento.vencimento)}` : nome;
+  },
   avisar: (id) => ficamGuardados('financeiro', id),
   apagar: (id) => vestorin.excluirRegistro('financeiro', id),
 };

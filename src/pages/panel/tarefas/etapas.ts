@@ -59,7 +59,7 @@ export function abrirComprovante({ id, comprovante, ...tarefa }: Tarefa, aoConcl
     fechar();
     if (aoConcluir) return mudarEtapa({ id, ...tarefa }, 'Concluído', 'Comprovante anexado e tarefa concluída.');
     await atualizarPagina(id);
-    toast('Comprovante anexado.');
+    toast(`Comprovante anexado.${encerrada(tarefa) ? '' : ' A tarefa continua em aberto.'}`);
   };
   const botoes = el('div', undefined, 'botoes');
   botoes.append(

@@ -17,6 +17,7 @@ import { lerValor } from './valores.js';
 const { outro: _outro, ...COM_TIPO } = NOMES_DAS_NATUREZAS;
 /** Only what is neither a known fee nor a known cost has to say which way the money goes. */
 const NATUREZAS = [
+  ['', 'Escolha'],
   ...Object.entries(COM_TIPO),
   ['outro receita', 'Outra receita'],
   ['outro despesa', 'Outra despesa'],
@@ -54,7 +55,7 @@ export async function novoLancamento(
 ): Promise<void> {
   const espera = aindaAqui();
   const campos = [
-    { chave: 'natureza', rotulo: 'Natureza', opcoes: () => NATUREZAS },
+    { chave: 'natureza', rotulo: 'Natureza', opcoes: () => NATUREZAS, obrigatorio: true },
     { chave: 'valor', rotulo: 'Valor', tipo: 'moeda', obrigatorio: true },
     { chave: 'descricao', rotulo: 'Descrição', obrigatorio: true, limite: 240, colunas: 12 },
     await processo(),
