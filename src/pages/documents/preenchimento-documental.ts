@@ -153,7 +153,7 @@ export function preencher(fontes: Fontes): PreenchimentoModelo {
   const dele = homonimo ? undefined : cliente;
   // In a contract or a letter, the same field names whoever agrees or is written to.
   const judicial = modelo.campos.some(({ id }) => id === 'juizo');
-  const cadastro = { ...cadastroDe(dele), cliente: dele?.nome || processo.cliente };
+  const cadastro: Textos = { ...cadastroDe(dele), cliente: dele?.nome || processo.cliente };
   const doPapel: Textos = dele && !salvo ? doUltimoPapel(cadastro, dele, fontes) : {};
   const sabido = { ...cadastro, ...doPapel };
   const valores = {
@@ -165,7 +165,11 @@ export function preencher(fontes: Fontes): PreenchimentoModelo {
     // Only older records and imported ones have it.
     parteContraria: judicial ? (processo as { parteContraria?: unknown }).parteContraria : '',
     // The office signs where it is, which nobody has told.
-    local: modelo.soDoCliente ? municipio(sabido).filter(Boolean).join('/') : '',
+    local: modelo.soDoCliente
+      ? municipio({ cidade: sabido.cidade ?? '', uf: sabido.uf ?? '' })
+          .filter(Boolean)
+          .join('/')
+      : '',
   };
   return {
     valores: { ...emTextos(valores), ...salvo },

@@ -58,6 +58,8 @@ test('the fee forecast follows the lawsuit until it is settled', async () => {
 
   salvar(pasta, 'financeiro', { ...lancamentos()[0], situacao: 'Recebido' });
   atualizar(30);
+  // What came stays in the books, also when nothing more is promised.
+  atualizar(0, 0);
   expect(lancamentos()).toMatchObject([{ valor: 25_000, situacao: 'Recebido' }]);
 });
 

@@ -102,6 +102,22 @@ test.each([
   expect([texto('processos-demo.json'), texto('sequencia-processos.json')]).toEqual(antes);
 });
 
+test('hours without a name stay with whoever hands their lawsuit over', () => {
+  const { id } = salvarProcesso(pasta, PROCESSO);
+  // As it was imported, with its lawyer's name alone.
+  gravar('processos-demo.json', [{ ...listarProcessos(pasta)[0], responsavelId: '' }]);
+  const horas = [
+    { processoId: id, colaboradorId: '' },
+    { processoId: id, colaboradorId: 'bia' },
+    { processoId: 'outro', colaboradorId: '' },
+  ];
+  gravar('apontamentos-horas.json', horas);
+  atualizarProcesso(pasta, { ...PROCESSO, id });
+  expect(COLECOES.horas.ler(pasta)).toEqual(horas);
+  atualizarProcesso(pasta, { ...PROCESSO, id, responsavel: 'Bia', responsavelId: 'bia' });
+  expect(COLECOES.horas.ler(pasta)).toEqual([{ processoId: id, colaboradorId: 'ana' }, ...horas.slice(1)]);
+});
+
 test('an update carries the whole form, but keeps the participants that it does not send', () => {
   const outro = salvarProcesso(pasta, { ...PROCESSO, numero: NUMERO });
   const antigo = salvarProcesso(pasta, {

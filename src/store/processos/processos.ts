@@ -9,6 +9,7 @@ import { campoVazio, recusaDe } from '../../shared/recusa-de-campo.js';
 import { nomeDaArea, normalizarArea } from '../../shared/store/areas.js';
 import { RISCOS } from '../../shared/store/carteira-processos.js';
 import type { Cliente } from '../../shared/store/clientes.js';
+import type { ApontamentoHoras } from '../../shared/store/escritorio.js';
 import { ePrevisao } from '../../shared/store/lancamentos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { comoRegistro, comoTexto, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
@@ -248,10 +249,20 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
     advogadosIds: participantes(pasta, dados.advogadosIds ?? antigo.advogadosIds, campos.responsavelId, antigo),
     atualizadoEm: agoraIso(),
   };
-  COLECOES.processos.gravar(
-    pasta,
-    processos.map((item) => (item === antigo ? processo : item)),
-  );
+  const [dono, novo] = [antigo, processo].map((um) => comResponsavel(pasta, um).responsavelId);
+  emConjunto(pasta, ({ ler, gravar }) => {
+    gravar(
+      COLECOES.processos,
+      processos.map((item) => (item === antigo ? processo : item)),
+    );
+    if (!dono || dono === novo) return;
+    // Hours without a name count for the lawsuit's lawyer: those of whoever hands it over stay his.
+    const semNome = ({ processoId, colaboradorId }: ApontamentoHoras) => processoId === antigo.id && !colaboradorId;
+    gravar(
+      COLECOES.horas,
+      ler(COLECOES.horas).map((tempo) => (semNome(tempo) ? { ...tempo, colaboradorId: dono } : tempo)),
+    );
+  });
   return processo;
 }
 

@@ -54,7 +54,10 @@ function linhasDe(debito: Debito, nome: string, { taxas }: Calculo) {
   const tempo = [meses && plural(meses, 'mês', 'meses'), dias && plural(dias, 'dia', 'dias')].filter(Boolean);
   return [
     ['Valor original', debito.valorOriginal],
-    [`Correção (${nome || 'sem índice'}, ${plural(debito.mesesCorrigidos, 'mês', 'meses')}${mantido})`, debito.correcao],
+    [
+      `Correção (${nome || 'sem índice'}, ${plural(debito.mesesCorrigidos, 'mês', 'meses')}${mantido})`,
+      debito.correcao,
+    ],
     [
       `Juros simples (${[`${taxaTxt(taxas.juros)} ao mês`, tempo.join(' e ')].filter(Boolean).join(', ')})`,
       debito.juros,

@@ -61,6 +61,9 @@ const fonte = {
       segundos: 100,
     },
     { criadoEm: '2020-01-02T12:00:00.000Z', processoId: 'p1', colaboradorId: '', descricao: 'Estudo', minutos: 30 },
+    // Her lawsuit is Rui's by now, or there never was one.
+    { criadoEm: '2020-01-02T12:00:00.000Z', processoId: 'p2', colaboradorId: 'ana', descricao: 'Defesa', minutos: 1 },
+    { criadoEm: '2020-01-02T12:00:00.000Z', processoId: '', colaboradorId: 'ana', descricao: 'Curso', minutos: 1 },
   ],
   nomeDoProcesso: (id: string) => id || 'Administrativo',
 } as unknown as Parameters<typeof dadosRelatorio>[1];
@@ -86,6 +89,7 @@ test.each([
   ['clientes', DA_ANA, ['Marta']],
   ['colaboradores', DA_ANA, ['Ana', 'Rui']],
   ['horas', MARCO, []],
+  ['horas', { ...TUDO, departamento: 'd1' }, [{ dia: '2020-01-02' }, { dia: '2020-01-02' }]],
 ] as const)('the report "%s" with %j has the rows %j', (tipo, recorte, esperadas) => {
   expect(coluna(tipo, recorte)).toEqual(esperadas);
 });
@@ -102,8 +106,9 @@ test('figures are counted from what the filters leave', () => {
   // A client has his lawsuits, whenever they began.
   expect(coluna('clientes', MARCO, 4)).toEqual([1, 1]);
   expect(coluna('clientes', TUDO, 1)).toEqual(['529.982.247-25', '']);
-  expect(coluna('horas', TUDO, 2)).toEqual(['Ana', 'Ana']);
-  expect(coluna('horas', TUDO, 5)).toEqual([{ segundos: 100 }, { segundos: 1800 }]);
+  expect(coluna('horas', TUDO, 2)).toEqual(['Ana', 'Ana', 'Ana', 'Ana']);
+  expect(coluna('horas', DA_ANA, 5)).toEqual([100, 1800, 60, 60].map((segundos) => ({ segundos })));
+  expect(coluna('horas', { ...TUDO, colaborador: 'rui' })).toEqual([]);
   expect(dadosRelatorio('areas', fonte, TUDO).linhas).toEqual([
     ['Civil', ...[100, 0, 100, 0, 0].map((reais) => ({ reais }))],
     ['Administrativo', ...[0, 0, 0, 0, 40].map((reais) => ({ reais }))],

@@ -217,7 +217,7 @@ function recortar(fonte: Fonte, { periodo, departamento, colaborador }: Recorte)
   const doLugar = new Set(
     dados.colaboradores.filter((quem) => escolhido && pertence(quem, escolhido)).map(({ id }) => id),
   );
-  const noDepartamento = ({ processoId, responsavelId }: Tarefa): boolean =>
+  const noDepartamento = ({ processoId, responsavelId }: Pick<Tarefa, 'processoId' | 'responsavelId'>): boolean =>
     !departamento || (processoId ? idsDoDepartamento.has(processoId) : doLugar.has(responsavelId));
   // Whoever works by a printed list has no other: deadlines that were written into the agenda stand on it, too.
   const daAgenda = prazosDaAgenda(dados.agenda).map((prazo): Tarefa => {
@@ -239,7 +239,9 @@ function recortar(fonte: Fonte, { periodo, departamento, colaborador }: Recorte)
       .map(comColaborador)
       .filter(
         (tempo) =>
-          dentro(diaDoCarimbo(tempo.criadoEm)) && vinculado(tempo) && dele(({ id }) => id === tempo.colaboradorId),
+          dentro(diaDoCarimbo(tempo.criadoEm)) &&
+          noDepartamento({ ...tempo, responsavelId: tempo.colaboradorId }) &&
+          dele(({ id }) => id === tempo.colaboradorId),
       ),
     clientes: todos ? clientes : clientes.filter(({ id }) => donos.has(id)),
     colaboradores: dados.colaboradores.map((pessoa) => ({

@@ -34,7 +34,11 @@ const comSinais = (numero = ''): string => (/^(\d{11}|\d{14})$/.test(numero) ? f
 async function lerFonte(tipo: 'processos' | 'clientes', id: string) {
   const { registro } = await vestorin.operacionalDetalhar(tipo, id);
   const dados = dadosDe(tipo, registro);
-  const escritos = { ...dados, numeroCNJ: comSinais(dados.numeroCNJ), cpfCnpj: comSinais(dados.cpfCnpj) };
+  const escritos: Readonly<Record<string, string>> = {
+    ...dados,
+    numeroCNJ: comSinais(dados.numeroCNJ),
+    cpfCnpj: comSinais(dados.cpfCnpj),
+  };
   return { titulo: registro.titulo, restrito: registro.visibilidade === 'restrito', dados: escritos };
 }
 
