@@ -308,6 +308,7 @@ test('an amount is typed as it reads, split as the preview says, and edited with
     );
   await abrir();
   await pagina.getByLabel('Descrição', { exact: true }).fill('Honorários');
+  await pagina.getByLabel('Tipo', { exact: true }).selectOption('Receita');
   const valor = pagina.getByLabel('Valor total');
   await valor.pressSequentially('1234,5');
   expect(await valor.inputValue()).toBe('R$ 1.234,50');

@@ -88,7 +88,16 @@ test('a new lawsuit is linked to its client, its people and its fees', async () 
 
 test('namesakes are told apart by their document, and a wrong number is not sent', async () => {
   clientes.salvar(pasta, { nome: 'José Ramos', documento: '123.456.789-09' });
+  for (const telefone of ['(13) 3222-0001', '(13) 3222-0002']) clientes.salvar(pasta, { nome: 'Bia Luz', telefone });
   await ir('novo-processo.html');
+  await campo('Nome do cliente').fill('Bia Luz');
+  await campo('Nome do cliente').press('Tab');
+  await pagina.getByText('Há 2 clientes com este nome').waitFor();
+  // Neither has a number yet: what is typed may be anybody's.
+  await campo('CPF ou CNPJ').fill('935.411.347-80');
+  await campo('CPF ou CNPJ').press('Tab');
+  expect(await pagina.locator('#situacaoCliente').textContent()).toBe('');
+  await campo('CPF ou CNPJ').fill('');
   await campo('Advogado responsável').selectOption('Helena Prado');
   await campo('Nome do cliente').fill('José Ramos');
   await campo('Área jurídica').fill('Marcas');
