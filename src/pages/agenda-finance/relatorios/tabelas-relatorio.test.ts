@@ -89,7 +89,7 @@ test.each([
   ['clientes', DA_ANA, ['Marta']],
   ['colaboradores', DA_ANA, ['Ana', 'Rui']],
   ['horas', MARCO, []],
-  ['horas', { ...TUDO, departamento: 'd1' }, [{ dia: '2020-01-02' }, { dia: '2020-01-02' }]],
+  ['horas', { ...TUDO, departamento: 'd1' }, Array(3).fill({ dia: '2020-01-02' })],
 ] as const)('the report "%s" with %j has the rows %j', (tipo, recorte, esperadas) => {
   expect(coluna(tipo, recorte)).toEqual(esperadas);
 });
