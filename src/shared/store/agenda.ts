@@ -120,7 +120,11 @@ export const prazosDaAgenda = (agenda: readonly EventoAgenda[]) =>
   agenda
     .map(deEvento)
     .filter(({ rotulo }) => rotulo === 'Prazo')
-    .map((item) => ({ ...item.origem, data: acabaEm(item).slice(0, 10), status: item.situacao }));
+    .map(({ origem, rotulo, inicio, fim, situacao }) => ({
+      ...origem,
+      data: momentoDoEvento(rotulo, inicio, fim).slice(0, 10),
+      status: situacao,
+    }));
 
 /** What passed without anybody saying how it went. */
 export const semRegistro = (item: ItemAgenda, agora: string): boolean =>

@@ -103,9 +103,9 @@ function sobreposto(dados: Dados<EventoAgenda>): { quem: string; titulo: string 
   if (!ocupa(dados)) return undefined;
   const vao = quemVai(dados);
   for (const outro of estado.dados.agenda) {
-    if (outro.id === dados.id || !ocupa(outro) || outro.inicio >= dados.fim! || outro.fim <= dados.inicio!) continue;
+    const aoMesmoTempo = outro.inicio < dados.fim! && outro.fim > dados.inicio!;
     const quem = quemVai(outro).find((id) => vao.includes(id));
-    if (quem) return { quem, titulo: outro.titulo };
+    if (quem && aoMesmoTempo && ocupa(outro) && outro.id !== dados.id) return { quem, titulo: outro.titulo };
   }
   return undefined;
 }
