@@ -21,8 +21,10 @@ const clicar = (nome: string | RegExp) => pagina.getByRole('button', { name: nom
 const aparece = (texto: string | RegExp) => pagina.getByText(texto).first().waitFor();
 const campo = (rotulo: string) => pagina.getByLabel(new RegExp(`^${rotulo}`));
 
+const irAPagina = (nome: string) => pagina.getByRole('navigation').getByRole('button', { name: nome }).click();
+
 async function abrirCartao(): Promise<void> {
-  await pagina.getByRole('navigation').getByRole('button', { name: 'Clientes' }).click();
+  await irAPagina('Clientes');
   await pagina.getByRole('link', { name: 'Marta Oliveira' }).click();
   await clicar(/Buscar processos deste cliente no tribunal/);
   await expect.poll(() => campo('O que pesquisar').inputValue()).toBe('52998224725');
@@ -42,7 +44,7 @@ test('a client’s lawsuits are looked up in a court, and those of his are follo
 
 test('an answer that comes when its user has gone on to other work isn’t lost', async () => {
   const sair = [
-    () => pagina.getByRole('navigation').getByRole('button', { name: 'Painel geral' }).click(),
+    () => irAPagina('Painel geral'),
     // As by opening a lawsuit, which has a page of its own.
     () => pagina.reload(),
   ];
@@ -53,7 +55,17 @@ test('an answer that comes when its user has gone on to other work isn’t lost'
     await irEmbora();
     await aparece('O TRF3 respondeu à sua busca.');
     await clicar('Ver a resposta');
-    await aparece('Resultados no TRF3 — CPF ou CNPJ: 529.982.247-25 (2)');
+    const resposta = pagina.getByText('Resultados no TRF3 — CPF ou CNPJ: 529.982.247-25 (2)');
+    // Who looks something up before he chooses finds it again, until he has done with it.
+    await irAPagina('Clientes');
+    await resposta.waitFor({ state: 'hidden' });
+    await irAPagina('Pesquisas públicas');
+    await resposta.waitFor();
+    await clicar('Limpar');
+    await irAPagina('Clientes');
+    await irAPagina('Pesquisas públicas');
+    await pagina.getByLabel('Pesquisar processos por').waitFor();
+    expect(await resposta.count()).toBe(0);
     await abrirCartao();
   }
 });
@@ -65,7 +77,21 @@ test('of what a name finds nothing is chosen beforehand, nor for a client who wa
   await clicar('Buscar no tribunal');
   await aparece(/^Resultados no TJAL — nome: José da Silva/);
   expect(await campo('Cliente').first().inputValue()).toBe('');
-  expect(await pagina.locator('.processos-do-tribunal :checked').count()).toBe(0);
+  expect(await pagina.locator('.processos-do-tribunal').last().locator(':checked').count()).toBe(0);
+  await abrirCartao();
+
+  // A lawyer has many clients: what his registration finds is nobody's.
+  await campo('Tribunal').selectOption('TJAL');
+  await campo('O que pesquisar').fill('123456/SP');
+  await campo('Pesquisar por').selectOption('oab');
+  await clicar('Buscar no tribunal');
+  await aparece(/^Resultados no TJAL — OAB: 123456\/SP/);
+  expect(
+    await pagina
+      .getByRole('button', { name: /^Monitorar selecionados/ })
+      .last()
+      .textContent(),
+  ).not.toMatch(/Marta/);
   await abrirCartao();
 });
 
@@ -75,6 +101,9 @@ test('a lawsuit is read by its number, and where that fails the lawyer goes on b
   await clicar('Buscar no tribunal');
   await aparece(`Processo ${DE_MARTA[1]} lido no TRF3`);
   await aparece(/20 movimentações/);
+  // It may be somebody else's: the client is named by the button that links the two.
+  expect(await pagina.evaluate((numero) => vestorin.bancoObter(numero), DE_MARTA[1]!)).toMatchObject({ clientes: [] });
+  await pagina.getByRole('button', { name: 'Monitorar este processo para Marta Oliveira' }).waitFor();
   await clicar('Ver detalhes');
   await aparece('Movimento 20');
   await abrirCartao();

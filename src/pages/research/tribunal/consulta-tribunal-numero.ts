@@ -7,11 +7,9 @@ import { tentar, toast } from '../../base/mensagens.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { irParaProcessoMonitorado } from '../monitorados/processos-monitorados.js';
 import { juntar } from '../textos.js';
-import { perguntarAoTribunal } from './no-tribunal.js';
+import { largarResposta, limpar, perguntarAoTribunal } from './no-tribunal.js';
 
-const vinculoCom = (cliente: Cliente | undefined): string => (cliente ? ` e vinculado a ${cliente.nome}` : '');
-
-/** Reads one lawsuit in its court and links it to the client for whom it was looked up. */
+/** Reads one lawsuit in its court. It may be anybody's: only who follows it for the client links the two. */
 export const consultarNumero = (
   saida: HTMLElement,
   { sigla, valor }: BuscaEmTribunal,
@@ -26,10 +24,6 @@ export const consultarNumero = (
         const { motivo, mensagem } = resposta;
         throw Object.assign(new Error(mensagem || 'O tribunal espera por você.'), { motivo });
       }
-      if (cliente && 'atualizado' in resposta) {
-        const { id, nome } = cliente;
-        await vestorin.bancoAnotar(resposta.numero, { cliente: { id, nome } }).catch(() => undefined);
-      }
       return resposta;
     },
     (lugar, lido) => mostrarLido(lugar, lido, cliente),
@@ -42,13 +36,16 @@ function mostrarLido(lugar: HTMLElement, lido: ResultadoConsultaTribunal, client
     plural(movimentos, 'movimentação', 'movimentações'),
     ultimo && `última: ${fmtDate(ultimo.data)} — ${ultimo.nome}`,
   ]);
+  const paraQuem = cliente ? ` para ${cliente.nome}` : '';
   const monitorar = btn(
-    'Monitorar este processo',
+    `Monitorar este processo${paraQuem}`,
     () =>
       tentar(async () => {
         await vestorin.bancoMonitorar(numero, true);
-        toast(`Processo monitorado${vinculoCom(cliente)}.`);
+        if (cliente) await vestorin.bancoAnotar(numero, { cliente: { id: cliente.id, nome: cliente.nome } });
+        toast(`Processo monitorado${paraQuem}.`);
         avisarAcompanhamento();
+        largarResposta(lugar);
         lugar.replaceChildren(el('p', 'Processo monitorado.', 'dica'));
       }),
     'primary',
@@ -57,6 +54,7 @@ function mostrarLido(lugar: HTMLElement, lido: ResultadoConsultaTribunal, client
   acoes.append(
     monitorar,
     btn('Ver detalhes', () => irParaProcessoMonitorado(numero)),
+    limpar(lugar),
   );
   const leitura = el('div');
   leitura.append(

@@ -12,7 +12,7 @@ import { ocupar, toast } from '../../base/mensagens.js';
 import { avisarAcompanhamento } from '../monitorados/acompanhamento-mudou.js';
 import { listasParciais } from '../resultado/alcance.js';
 import { dia, juntar } from '../textos.js';
-import { guardarResposta, perguntarAoTribunal } from './no-tribunal.js';
+import { guardarResposta, largarResposta, limpar, perguntarAoTribunal } from './no-tribunal.js';
 
 const NOMES: Partial<Record<BuscaNoTribunal, string>> = { documento: 'CPF ou CNPJ', nome: 'nome', oab: 'OAB' };
 
@@ -104,6 +104,7 @@ function mostrarResultados(
   const lista = el('ul', undefined, 'processos-do-tribunal');
   lista.append(...linhas.map(({ linha }) => linha));
 
+  const paraQuem = cliente ? ` para ${cliente.nome}` : '';
   async function monitorar(): Promise<void> {
     const marcadas = linhas.filter(({ caixa }) => caixa.checked);
     if (!marcadas.length) return toast('Marque ao menos um processo.', true);
@@ -116,8 +117,7 @@ function mostrarResultados(
         const pedido = { itens: itens.slice(feitos, feitos + MAXIMO_DE_ACOMPANHADOS), sigla, cliente: quem };
         acompanhados += (await vestorin.consultaTribunalAcompanhar(pedido)).acompanhados;
       }
-      const vinculo = cliente ? ` para ${cliente.nome}` : '';
-      toast(`${plural(acompanhados, 'processo monitorado', 'processos monitorados')}${vinculo}.`);
+      toast(`${plural(acompanhados, 'processo monitorado', 'processos monitorados')}${paraQuem}.`);
     } catch (erro) {
       return toast(erro, true);
     }
@@ -125,6 +125,7 @@ function mostrarResultados(
       caixa.checked = false;
       marcarMonitorado();
     }
+    largarResposta(lugar);
     avisarAcompanhamento();
     const numeros = new Set(itens.map(({ numero }) => numero));
     for (const numero of [...numeros].slice(0, LIDOS_JA)) {
@@ -132,16 +133,12 @@ function mostrarResultados(
     }
   }
 
-  const botao = btn('Monitorar selecionados', () => ocupar(botao, monitorar), 'primary');
+  const botao = btn(`Monitorar selecionados${paraQuem}`, () => ocupar(botao, monitorar), 'primary');
   const acoes = el('div', undefined, 'toolbar');
   const marcarTodos = () => {
     for (const { caixa, processo } of linhas) caixa.checked ||= !processo.jaAcompanhado;
   };
-  acoes.append(
-    botao,
-    ...(certos ? [] : [btn('Marcar todos', marcarTodos, '')]),
-    btn('Limpar', () => lugar.remove()),
-  );
+  acoes.append(botao, ...(certos ? [] : [btn('Marcar todos', marcarTodos, '')]), limpar(lugar));
   const lacunas = [
     listasParciais([{ parcial }]),
     semUf &&

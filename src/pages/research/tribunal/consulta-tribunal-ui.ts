@@ -149,14 +149,15 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
     atualizarTipos();
   }
 
-  /** Nothing of somebody else's is followed for the client that was chosen before. */
+  /** Nothing of somebody else's is followed for the client that was chosen before; a lawyer has many clients. */
   function soltarCliente(): void {
     const { nome = '', documento = '' } = clienteEscolhido() ?? {};
     const procurado = valor.value.trim();
     const deOutro =
-      tipoEscolhido() === 'documento'
+      tipoEscolhido() === 'oab' ||
+      (tipoEscolhido() === 'documento'
         ? documento !== '' && documentoLimpo(procurado) !== documentoLimpo(documento)
-        : tipoEscolhido() === 'nome' && nomeComparavel(procurado) !== nomeComparavel(nome);
+        : tipoEscolhido() === 'nome' && nomeComparavel(procurado) !== nomeComparavel(nome));
     if (procurado && deOutro) cliente.value = '';
   }
 
@@ -172,6 +173,7 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
     const { sigla = '' } = tribunalDoNumero() ?? tribunalEscolhido() ?? {};
     if (!procurado) return toast('Informe o que pesquisar.', true);
     if (tipoEscolhido() !== 'numero' && !sigla) return toast('Escolha o tribunal.', true);
+    soltarCliente();
     buscar.textContent = 'Buscando…';
     const busca = { sigla, tipo: tipoEscolhido(), valor: procurado };
     await (busca.tipo === 'numero' ? consultarNumero : buscarNoTribunal)(saida, busca, clienteEscolhido());

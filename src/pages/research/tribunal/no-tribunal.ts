@@ -32,20 +32,38 @@ function mostrarEspera(lugar: HTMLElement, sigla: string): () => void {
   });
 }
 
-/** Where the page of searches shows what came for a page that is gone, and what still waits for it. */
+/** Where the page of searches shows what came for a page that is gone, and what it shows again when it is drawn anew. */
 let chegada: HTMLElement | undefined;
-const guardadas: HTMLElement[] = [];
+const guardadas = new Set<Element>();
 
-/** Shows the answers that courts gave while their user was elsewhere. */
+export const limpar = (lugar: Element): HTMLElement =>
+  btn('Limpar', () => {
+    largarResposta(lugar);
+    lugar.remove();
+  });
+
+const temEscolha = (lugar: Element): boolean => lugar.querySelector('button') !== null;
+
+/** Somebody has chosen from it, or wants to see it no more. */
+export const largarResposta = (lugar: Element): void => void guardadas.delete(lugar);
+
+/**
+ * Shows the answers that courts gave while their user was elsewhere, or before he went there. He may look something up
+ * before he chooses: what there is to choose from stays; that nothing was found is told once.
+ */
 export function mostrarRespostasGuardadas(area: HTMLElement): void {
   chegada = area;
-  area.append(...guardadas.splice(0));
+  for (const lugar of guardadas) {
+    if (lugar.isConnected) continue;
+    lugar.className = 'card';
+    area.append(lugar);
+    if (!temEscolha(lugar)) guardadas.delete(lugar);
+  }
 }
 
 /** The court's window comes by itself: until it has answered, its user has often gone on to other work. */
 export function guardarResposta(sigla: string, lugar: HTMLElement): void {
-  lugar.className = 'card';
-  guardadas.push(lugar);
+  guardadas.add(lugar);
   const ver = btn('Ver a resposta', async () => {
     if (!chegada?.isConnected) await navegar('pesquisas');
     lugar.scrollIntoView();
@@ -66,6 +84,7 @@ export async function perguntarAoTribunal<R extends object>(
   manual = false,
 ): Promise<void> {
   const lugar = el('div', undefined, 'area');
+  for (const anterior of saida.children) largarResposta(anterior);
   saida.replaceChildren(lugar);
   const acabar = mostrarEspera(lugar, sigla);
   try {
@@ -73,6 +92,7 @@ export async function perguntarAoTribunal<R extends object>(
     if (!('cancelado' in resposta)) {
       mostrar(lugar, resposta);
       if (!lugar.isConnected) guardarResposta(sigla, lugar);
+      else if (temEscolha(lugar)) guardadas.add(lugar);
       return;
     }
     lugar.remove();
