@@ -11,7 +11,7 @@ import { type OpcoesResultado, renderizar } from '../resultado/pesquisa-resultad
 import { faixa } from '../textos.js';
 import { irAoAcesso } from '../tribunal/acessos-mni.js';
 import { atenderPedidoDeConsulta } from '../tribunal/consulta-tribunal-ui.js';
-import { criarLeituras } from '../tribunal/leituras-no-tribunal.js';
+import { criarLeituras, esquecerRefeitas } from '../tribunal/leituras-no-tribunal.js';
 import { esperaPorVoce, mostrarRespostasGuardadas, verJanela } from '../tribunal/no-tribunal.js';
 import { cartaoDeCadastro } from './adicionar-processos.js';
 import { type Busca, seguirBusca } from './seguir-busca.js';
@@ -41,7 +41,10 @@ export function prepararPesquisa(texto: string, jaPedida = false): Promise<void>
 async function reencontrar(): Promise<Busca | undefined> {
   const id = sessionStorage.getItem(CHAVE_ULTIMA);
   const conhecida = id && (await vestorin.situacaoConsultaJudicial(id).catch(() => undefined));
-  return conhecida ? { texto: '', id, limiteMs: COM_TRIBUNAL_MS } : undefined;
+  if (!conhecida) return undefined;
+  const leituras = criarLeituras();
+  leituras.reencontrar();
+  return { texto: '', id, limiteMs: COM_TRIBUNAL_MS, leituras };
 }
 
 /** Certificates of the gazette have a rule of their own; whatever else a result names must be an official site. */
@@ -118,7 +121,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     return { linha, quadro, atual: () => numero === pesquisaAtual && !saida.aborted };
   }
 
-  /** `paraLer` by whoever wants the publications' texts, which stand below all else. */
+  /** `paraLer` by whoever wants the publications' texts, which stand below all else: no court's window gets in his way. */
   async function pesquisar(texto: string, paraLer = false): Promise<void> {
     esconderAviso();
     if (!texto.trim()) return toast(PEDIDO, true);
@@ -126,11 +129,12 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     if (!siglas) return;
     const lugar = abrirSaida();
     try {
-      const pedido = { tipo: 'auto', valor: texto, dias: 365, forcar: true, tribunais: siglas } as const;
+      const pedido = { tipo: 'auto', valor: texto, dias: 365, forcar: !paraLer, tribunais: siglas } as const;
       const { id } = await vestorin.iniciarConsultaJudicial({ ...pedido, substitui: ultima?.id });
       if (!lugar.atual()) return;
-      ultima = { texto, id, limiteMs: siglas.length ? COM_TRIBUNAL_MS : LIMITE_MS };
+      ultima = { texto, id, limiteMs: siglas.length ? COM_TRIBUNAL_MS : LIMITE_MS, leituras: criarLeituras() };
       sessionStorage.setItem(CHAVE_ULTIMA, id);
+      esquecerRefeitas();
     } catch (erro) {
       lugar.linha.textContent = emPalavras(erro);
       return;
@@ -139,11 +143,11 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   }
 
   async function seguir(busca: Busca, { linha, quadro, atual }: ReturnType<typeof abrirSaida>, paraLer = false) {
-    const { texto, visto } = busca;
+    const { texto, visto, leituras } = busca;
     const lugar = scrollY;
     let resumo: ResumoConsulta | undefined;
     const desenhar = () => resumo && renderizar(quadro, leituras.sobre(resumo), opcoes);
-    const leituras = criarLeituras(desenhar);
+    leituras.desenharCom(desenhar);
     const opcoes: OpcoesResultado = {
       procurado: texto.trim(),
       // The list below tells the office's own lawsuits from others by what the panel has read.

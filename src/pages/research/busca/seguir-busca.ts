@@ -2,6 +2,7 @@ import type { ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { plural } from '../../base/formatos.js';
 import { emPalavras } from '../../base/mensagens.js';
 import { falhou } from '../textos.js';
+import type { criarLeituras } from '../tribunal/leituras-no-tribunal.js';
 
 const INTERVALO = 600;
 
@@ -45,6 +46,8 @@ export interface Busca {
   limiteMs: number;
   /** What was last seen of it. */
   visto?: Andamento;
+  /** What its user has obtained at the courts since. */
+  leituras: ReturnType<typeof criarLeituras>;
 }
 
 /** Whether it may go better another time: what a source doesn't take, it won't take then. */

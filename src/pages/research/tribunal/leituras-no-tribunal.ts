@@ -1,4 +1,7 @@
-import type { ResultadoConsultaTribunal } from '../../../shared/consultation/consulta-tribunal.js';
+import type {
+  ResultadoBuscaTribunal,
+  ResultadoConsultaTribunal,
+} from '../../../shared/consultation/consulta-tribunal.js';
 import { agoraIso } from '../../../shared/datas.js';
 import {
   type EstadoFonte,
@@ -37,21 +40,34 @@ async function consultar(numero: string) {
   return falhou ? vestorin.consultaAssistida(numero, { manual: true }) : resposta;
 }
 
-/** What the user obtains at the courts after a search had failed there; `aoLer` draws the result with it. */
-export function criarLeituras(aoLer: () => void) {
+/** The repeated searches of this window's last search: a page loaded anew has their answers by these names. */
+const CHAVE_REFEITAS = 'vestorin.buscasRefeitas';
+const idsDasRefeitas = (): string[] => JSON.parse(sessionStorage.getItem(CHAVE_REFEITAS) ?? '[]');
+export const esquecerRefeitas = (): void => sessionStorage.removeItem(CHAVE_REFEITAS);
+
+/** What the user obtains at the courts after a search had failed there. It belongs to the search, whoever shows it. */
+export function criarLeituras() {
   const lidos = new Map<string, LidoNoTribunal>();
   const refeitas = new Map<string, BuscaRefeita>();
   const leituras: Leituras = { lidos, refeitas };
+  let aoLer = () => {};
+
+  function receber({ sigla, resultados, parcial, falha }: ResultadoBuscaTribunal) {
+    const achados = resultados.map(({ numero, resumo }) => ({ ...vazio(numero, sigla), classe: resumo.slice(0, 160) }));
+    refeitas.set(sigla, { processos: achados, inteira: !falha, parcial });
+    aoLer();
+    return achados;
+  }
 
   async function refazerBusca(busca: NonNullable<EstadoFonte['busca']>): Promise<void> {
     const { sigla } = busca;
     toast(`Pesquisando no ${sigla}… A janela aparece se o site pedir verificação.`);
-    const resposta = await vestorin.consultaTribunalBuscar(busca);
+    const id = crypto.randomUUID();
+    sessionStorage.setItem(CHAVE_REFEITAS, JSON.stringify([...idsDasRefeitas(), id]));
+    const resposta = await vestorin.consultaTribunalBuscar({ ...busca, id });
     if ('cancelado' in resposta) return toast('Busca cancelada.');
-    const { resultados, parcial, falha } = resposta;
-    const achados = resultados.map(({ numero, resumo }) => ({ ...vazio(numero, sigla), classe: resumo.slice(0, 160) }));
-    refeitas.set(sigla, { processos: achados, inteira: !falha, parcial });
-    aoLer();
+    const { falha } = resposta;
+    const achados = receber(resposta);
     const lacuna = falha ? ` Parte da consulta ficou sem resposta: ${falha.mensagem}` : '';
     toast(
       achados.length
@@ -77,6 +93,19 @@ export function criarLeituras(aoLer: () => void) {
   }
 
   return {
+    /** From now on this draws the result when something has come. */
+    desenharCom(desenhar: () => void): void {
+      aoLer = desenhar;
+    },
+    /** Brings back what an earlier page of this window has obtained, or still waits for. */
+    reencontrar(): void {
+      for (const id of idsDasRefeitas()) {
+        vestorin.consultaTribunalResposta(id).then(
+          (resposta) => resposta && !('cancelado' in resposta) && receber(resposta),
+          () => undefined,
+        );
+      }
+    },
     sobre: (resumo: ResumoConsulta): ResumoConsulta => comLidos(resumo, leituras),
     refazerBusca: (busca: NonNullable<EstadoFonte['busca']>) => tentar(() => refazerBusca(busca)),
     resolver: (numero: string) => tentar(() => resolver(numero)),
