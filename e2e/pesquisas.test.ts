@@ -146,13 +146,15 @@ test('a search that was left is found again', async () => {
   await pagina.getByRole('navigation').getByRole('button', { name: 'Clientes' }).click();
   await pagina.getByRole('heading', { name: 'Clientes', exact: true }).waitFor();
   await irAsPesquisas();
-  await naPagina('Processos encontrados (3)');
+  // With what a court has answered since, when it was asked again.
+  await naPagina('Processos encontrados (5)');
+  expect(await pagina.getByRole('button', { name: 'Tentar de novo no TJAL' }).count()).toBe(0);
   expect(await pagina.getByLabel('Pesquisar processos por').inputValue()).toBe('Marta Oliveira');
 
   // Also when the window has loaded anew; what was searched was written nowhere.
   await pagina.reload();
   await irAsPesquisas();
-  await naPagina('Processos encontrados (3)');
+  await naPagina('Processos encontrados (5)');
   expect(await pagina.getByLabel('Pesquisar processos por').inputValue()).toBe('');
 
   // What a filter hides was found all the same.
@@ -172,6 +174,10 @@ test('found lawsuits are followed, and become lawsuits of the office', async () 
   await pagina.getByLabel(`Selecionar ${numeros[1]!.replace(/\D/g, '')}`).check();
   await pagina.getByRole('button', { name: 'Cadastrar selecionados' }).click();
   await naPagina('1 novo.');
+  await pagina
+    .getByRole('listitem')
+    .filter({ hasText: `${numeros[1]} · MARTA <b>OLIVEIRA</b>` })
+    .waitFor();
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await naPagina('Escolha o cliente, a área e o responsável.');
   // Whoever isn't a client yet becomes one here.
@@ -182,7 +188,13 @@ test('found lawsuits are followed, and become lawsuits of the office', async () 
   await pagina.getByRole('dialog').getByRole('button', { name: 'Salvar' }).click();
   const cliente = pagina.getByLabel('Cliente', { exact: true });
   await expect.poll(() => cliente.locator(':checked').textContent()).toBe('Banco Aurora S.A.');
-  await cliente.selectOption('Marta Oliveira · 935.411.347-80');
+  // Whoever has that name already may be meant.
+  await pagina.getByRole('button', { name: '+ Novo cliente' }).click();
+  await nome.fill('MARTA OLIVEIRA');
+  await pagina.getByRole('dialog').getByRole('button', { name: 'Salvar' }).click();
+  await pagina.getByRole('button', { name: 'Outra pessoa' }).waitFor();
+  await pagina.getByRole('button', { name: 'Marta Oliveira · 935.411.347-80' }).click();
+  await expect.poll(() => cliente.inputValue()).toBe(id);
   await pagina.getByLabel('Área jurídica').fill('Cível');
   await pagina.getByLabel('Avisar das movimentações').check();
   await pagina.getByRole('button', { name: 'Salvar' }).click();

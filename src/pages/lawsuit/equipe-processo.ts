@@ -1,11 +1,11 @@
 import type { Colaborador, Departamento } from '../../shared/store/cadastros.js';
 import { nomeSemTitulo } from '../../shared/store/equipe.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { pedirTexto } from '../base/dialogo.js';
 import { $, btn, selectOptions } from '../base/elementos.js';
 import { tentar } from '../base/mensagens.js';
 import { campo } from './campos-processo.js';
 import { departamentoDo } from './departamento-do-responsavel.js';
+import { cadastrarColaborador } from './novo-colaborador.js';
 
 const responsavel = campo<HTMLSelectElement>('responsavel');
 const novoParticipante = $<HTMLSelectElement>('novoParticipante')!;
@@ -69,13 +69,10 @@ function oferecer(nome: string, id: string): HTMLOptionElement {
   return opcao;
 }
 
-/** Somebody new is registered without leaving the form. */
 $('cadastrarColaborador')!.addEventListener('click', () =>
   tentar(async () => {
-    const nome = await pedirTexto('Nome completo do colaborador', { sim: 'Cadastrar' });
-    if (nome === undefined) return;
-    if (!nome) throw new Error('Informe o nome do colaborador.');
-    const novo = await vestorin.salvarRegistro('colaboradores', { nome, status: 'Ativo' });
+    const novo = await cadastrarColaborador();
+    if (!novo) return;
     colaboradores = [...colaboradores, novo];
     oferecer(novo.nome, novo.id).selected = true;
     // What was said of an empty list no longer holds.

@@ -1,10 +1,13 @@
+import type { Dados } from '../../../shared/pedidos.js';
 import { type Cliente, municipio } from '../../../shared/store/clientes.js';
 import { mensagemDe } from '../../../shared/texto.js';
+import { escolher } from '../../base/dialogo.js';
 import { btn, el } from '../../base/elementos.js';
 import { type Controle, recusar } from '../../base/erros-de-campo.js';
 import { erroDeDocumento, norm } from '../../base/formatos.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import type { Controles, TipoDeRegistro } from '../dialogo-registro.js';
+import { detalheDoCliente } from '../opcoes-do-escritorio.js';
 import { ficamGuardados } from './vai-junto.js';
 
 const ENDERECO = ['endereco', 'bairro', 'cidade', 'uf'] as const;
@@ -41,6 +44,28 @@ function botaoDoCep(cep: Controle, controles: Controles): HTMLElement {
   const caixa = el('div', undefined, 'botao-ao-lado');
   caixa.append(botao);
   return caixa;
+}
+
+/**
+ * A new client whose name is already there may be the same person: only the user knows. Whoever it is gets what his record
+ * lacks; nothing is answered when the user wants to look again.
+ */
+async function gravar(dados: Dados<Cliente>): Promise<Cliente | undefined> {
+  const comONome = dados.id
+    ? []
+    : (await vestorin.listarClientes()).filter(({ nome }) => norm(nome) === norm(dados.nome));
+  // Whoever has another document is somebody else.
+  const possiveis = comONome.filter(({ documento }) => !documento || !dados.documento);
+  if (!possiveis.length) return vestorin.salvarCliente(dados);
+  const resposta = await escolher(
+    `“${dados.nome}” já está entre os clientes. Quem é este?`,
+    ['outra', 'Outra pessoa'],
+    ...possiveis.map((cliente) => [cliente.id, `${cliente.nome} · ${detalheDoCliente(cliente)}`] as const),
+  );
+  const ele = possiveis.find(({ id }) => id === resposta);
+  if (!ele) return resposta ? vestorin.salvarCliente(dados) : undefined;
+  const novos = Object.entries(dados).filter(([campo, valor]) => valor && !ele[campo as keyof Cliente]);
+  return novos.length ? vestorin.salvarCliente({ ...ele, ...Object.fromEntries(novos) }) : ele;
 }
 
 export const CLIENTE: TipoDeRegistro<Cliente> = {
@@ -81,7 +106,7 @@ export const CLIENTE: TipoDeRegistro<Cliente> = {
   ],
   completar: ({ cep, ...controles }) => cep!.parentElement!.after(botaoDoCep(cep!, controles)),
   regras: { documento: erroDeDocumento, representanteCpf: erroDeDocumento },
-  gravar: (dados) => vestorin.salvarCliente(dados),
+  gravar,
   frases: { salvo: 'Cliente salvo.', excluido: 'Cliente excluído.' },
   chamar: ({ nome }) => `o cliente ${nome}`,
   avisar: (id) => ficamGuardados('cliente', id),

@@ -7,11 +7,14 @@ import { somenteDigitos } from '../../../shared/texto.js';
 import { rotular } from '../../base/campos.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
-import { emPalavras, ocupar, toast } from '../../base/mensagens.js';
+import { emPalavras, ocupar, tentar, toast } from '../../base/mensagens.js';
 import { criarAreaInput } from '../../base/sugestoes.js';
 import { departamentoDo } from '../../lawsuit/departamento-do-responsavel.js';
+import { cadastrarColaborador } from '../../lawsuit/novo-colaborador.js';
 import { AREAS_JURIDICAS } from '../../panel/cadastros/areas-juridicas.js';
 import { clientes as opcoesDeClientes } from '../../panel/opcoes-do-escritorio.js';
+import { partesEmOrdem } from '../resultado/resultado-processos.js';
+import { juntar } from '../textos.js';
 import { nomesDasPartes } from './nomes-das-partes.js';
 import { cadastrarCliente } from './novo-cliente.js';
 
@@ -20,11 +23,12 @@ const DONO = 'dono';
 
 /** The people who may answer for a lawsuit, the owner chosen. */
 async function criarListaDeResponsaveis() {
-  const [colaboradores, departamentos, { colaboradorId, nomePerfil }] = await Promise.all([
+  const [cadastrados, departamentos, { colaboradorId, nomePerfil }] = await Promise.all([
     vestorin.listarRegistros('colaboradores'),
     vestorin.listarRegistros('departamentos'),
     vestorin.obterConfiguracao(),
   ]);
+  let colaboradores = cadastrados;
   const ativos = colaboradores.filter(({ status }) => status !== 'Inativo');
   const conhecido =
     colaboradorId || colaboradores.some(({ nome }) => nomeSemTitulo(nome) === nomeSemTitulo(nomePerfil));
@@ -36,6 +40,18 @@ async function criarListaDeResponsaveis() {
   ]);
   lista.value = ativos.some(({ id }) => id === colaboradorId) ? colaboradorId : dono && DONO;
 
+  /** An office whose owner gave no name has nobody to choose. */
+  const cadastrar = btn('+ Cadastrar colaborador', () =>
+    tentar(async () => {
+      const novo = await cadastrarColaborador();
+      if (!novo) return;
+      colaboradores = [...colaboradores, novo];
+      lista.add(new Option(novo.nome, novo.id, true, true));
+      lista.focus();
+    }),
+  );
+  cadastrar.hidden = lista.length > 1;
+
   /** With his first lawsuit the owner becomes a collaborator. */
   async function ler() {
     const [escolhido] = lista.selectedOptions;
@@ -46,7 +62,7 @@ async function criarListaDeResponsaveis() {
     const responsavel = escolhido?.text ?? '';
     return { responsavelId: lista.value, responsavel, ...departamentoDo(pessoa, departamentos, colaboradores) };
   }
-  return { lista, ler };
+  return { lista, cadastrar, ler };
 }
 
 /** A card that makes lawsuits of the office out of those that a search found. */
@@ -100,11 +116,12 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
       rotular('Responsável', 'responsavel', responsavel.lista, 4),
     );
     cliente.after(novoCliente);
+    responsavel.lista.after(responsavel.cadastrar);
     area.parentElement!.append(criarAreaInput(area, AREAS_JURIDICAS));
     const lista = el('ul', undefined, 'linhas');
     lista.append(
       ...novos.map((processo) =>
-        el('li', [processo.numeroFormatado, processo.classe, juizoDe(processo)].filter(Boolean).join(' · ')),
+        el('li', juntar([processo.numeroFormatado, partesDe(processo), processo.classe, juizoDe(processo)])),
       ),
     );
 
@@ -112,6 +129,7 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
     const confirmar = btn('Salvar', () => ocupar(confirmar, salvar), 'primary');
     async function salvar(): Promise<void> {
       const escolhido = clientes.find(({ id }) => id === cliente.value);
+      if (responsavel.lista.length === 1) return toast('Cadastre quem responde pelo processo.', true);
       if (!escolhido || !area.value.trim() || !responsavel.lista.value) {
         return toast('Escolha o cliente, a área e o responsável.', true);
       }
@@ -140,6 +158,9 @@ export function cartaoDeCadastro(selecionados: readonly ProcessoConsolidado[], a
   });
   return cartao;
 }
+
+/** Whoever registers several for one client sees whose they are. */
+const partesDe = (processo: ProcessoConsolidado): string => partesEmOrdem(nomesDasPartes([processo]), '');
 
 /** Where petitions go: nothing where only the court of an appeal is known. */
 const juizoDe = (processo: ProcessoConsolidado): string =>

@@ -26,7 +26,7 @@ export function cadastrarCliente(partes: readonly string[], aoSalvar: (cliente: 
     rotulo: 'Salvar',
     async acao() {
       const dados = Object.fromEntries(Object.entries(controles).map(([chave, { value }]) => [chave, value]));
-      const salvo = await vestorin.salvarCliente(dados).catch((erro) => {
+      const salvo = await CLIENTE.gravar(dados).catch((erro) => {
         if (!recusarNoCampo(erro, (campo) => controles[campo])) throw erro;
       });
       if (!salvo) return;
