@@ -125,6 +125,18 @@ test('a single text counts as read once it stood still before its reader', async
   expect(caixa.contarNaoLidos(dados)).toBe(0);
 });
 
+test('with its new number a lawsuit keeps the way to a summons that nobody has read', async () => {
+  const novidade = { chave: 'sob o antigo', processo: numero, tipo: 'Intimação', orgao: '', data: diaDoCarimbo(ONTEM) };
+  caixa.registrar(dados, { acompanhamentoId: '', origem: '', novidades: [novidade] });
+  const outro = { ...processo, numero: numeroJudicial(77) };
+  await pagina.evaluate((mudado) => vestorin.atualizarProcesso(mudado), outro);
+  await irPara(pagina, `detalhes-processo.html?id=${processo.id}`);
+  await pagina.getByText(`1 publicação não lida saiu sob o número anterior, ${numeroJudicial(9)}.`).waitFor();
+  await irPara(pagina, 'painel.html?modulo=publicacoes');
+  await pagina.getByText('1 publicação não lida saiu sob o número anterior de um processo.').waitFor();
+  await pagina.evaluate((mudado) => vestorin.atualizarProcesso(mudado), processo);
+});
+
 test('what a court answers while its user is in another window is news', async () => {
   fontes.responder = ({ endereco, corpo }) =>
     endereco.includes('datajud') ? { json: estatisticaDeExemplo(corpo) } : 503;

@@ -1,3 +1,4 @@
+import { formatarCNJ } from '../../shared/cnj.js';
 import { type AlertaDjen, doDiario } from '../../shared/consultation/monitoramento.js';
 import type { DetalheDoBanco } from '../../shared/research/banco-processos.js';
 import type { Processo } from '../../shared/store/processos.js';
@@ -21,11 +22,23 @@ const paginaNoPainel = (numero: string, processoId: string, oQue: 'monitorado' |
 interface Lido {
   registro: DetalheDoBanco;
   alertas: readonly AlertaDjen[];
+  /** What nobody has read of its earlier number. */
+  deAntes: readonly AlertaDjen[];
   /** Why the gazette's part couldn't be read. */
   falha: string;
 }
 
-const naoLidas = ({ alertas }: Lido): number => alertas.filter((alerta) => doDiario(alerta) && !alerta.lido).length;
+const naoLida = (alerta: AlertaDjen): boolean => doDiario(alerta) && !alerta.lido;
+
+/**
+ * The earlier number may have been a slip, and its publications a stranger's: they stay there, and the lawsuit leads to
+ * them. Where the office has registered it as well, they are told there.
+ */
+async function lerDoNumeroAntigo({ numeroAntigo }: DetalheDoBanco): Promise<readonly AlertaDjen[]> {
+  const antigo = numeroAntigo && (await vestorin.bancoObter(numeroAntigo));
+  if (!antigo || antigo.carteira) return [];
+  return [...(await lerAlertasDe([numeroAntigo])).values()].flat().filter(naoLida);
+}
 
 function movimentacoes({ registro, alertas }: Lido, processoId: string): HTMLElement[] {
   const { numero, quantidadeMovimentos, verificacao, tribunalEm } = registro;
@@ -76,7 +89,7 @@ function marcarVistas({ registro }: Lido, aoMudar: () => unknown): HTMLElement {
 
 function desenhar(lido: Lido, processoId: string, aoMudar: () => unknown): HTMLElement {
   const { numero, situacao, novidades, verificacao, tribunal } = lido.registro;
-  const publicacoes = naoLidas(lido);
+  const publicacoes = lido.alertas.filter(naoLida).length;
   const marcas = [
     ...(publicacoes
       ? [el('span', plural(publicacoes, 'publicação não lida', 'publicações não lidas'), 'selo aviso')]
@@ -89,6 +102,12 @@ function desenhar(lido: Lido, processoId: string, aoMudar: () => unknown): HTMLE
   const irAoAcesso = () => location.assign(`painel.html?${new URLSearchParams(noPainel)}`);
   const precisa = verificacao && (verificacao.tipo === 'verificacao' || respostaDoTribunal(verificacao));
   if (lido.falha) quadro.append(faixa(`As publicações não puderam ser lidas: ${lido.falha}`));
+  if (lido.deAntes.length) {
+    const { numeroAntigo } = lido.registro;
+    const quantas = plural(lido.deAntes.length, 'publicação não lida saiu', 'publicações não lidas saíram');
+    const aviso = `${quantas} sob o número anterior, ${formatarCNJ(numeroAntigo)}.`;
+    quadro.append(faixa(aviso, link('Ler', paginaNoPainel(numeroAntigo, processoId, 'ler'))));
+  }
   const irAtualizar = () => location.assign(paginaNoPainel(numero, processoId));
   if (precisa) quadro.append(avisoDoTribunal(verificacao, irAoAcesso, irAtualizar));
   quadro.append(...(semLeitura(lido) ? [el('p', `${SEM_LEITURA}.`, 'dica')] : movimentacoes(lido, processoId)));
@@ -107,8 +126,14 @@ function desenhar(lido: Lido, processoId: string, aoMudar: () => unknown): HTMLE
 }
 
 /** What tells one reading of a lawsuit from the one before. */
-const leituraDe = ({ registro: { ultimaConsulta, quantidadeMovimentos, novidades }, alertas }: Lido): string =>
-  [ultimaConsulta, quantidadeMovimentos, novidades, ...alertas.map(({ id, lido }) => `${id} ${lido}`)].join();
+const leituraDe = ({ registro: { ultimaConsulta, quantidadeMovimentos, novidades }, alertas, deAntes }: Lido): string =>
+  [
+    ultimaConsulta,
+    quantidadeMovimentos,
+    novidades,
+    deAntes.length,
+    ...alertas.map(({ id, lido }) => `${id} ${lido}`),
+  ].join();
 
 const OLHAR_DE_NOVO_EM = 5000;
 
@@ -122,8 +147,9 @@ export async function cartaoDoTribunal({ id, numero }: Processo): Promise<HTMLEl
       lerAlertasDe([numero]).catch((erro) => emPalavras(erro)),
     ]);
     if (!registro) return undefined;
+    const deAntes = await lerDoNumeroAntigo(registro).catch(() => []);
     const falhou = typeof alertas === 'string';
-    return { registro, alertas: falhou ? [] : [...alertas.values()].flat(), falha: falhou ? alertas : '' };
+    return { registro, alertas: falhou ? [] : [...alertas.values()].flat(), deAntes, falha: falhou ? alertas : '' };
   };
   let lido: Lido | undefined;
   try {

@@ -218,17 +218,28 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
    */
   function avisar(): void {
     const daCasa = new Set(numeros);
-    const quantas = [...alertas].flatMap(([numero, deles]) =>
-      daCasa.has(numero) ? [] : deles.filter(({ lido }) => !lido),
-    ).length;
-    const aviso = `${plural(quantas, 'publicação não lida é de processo não cadastrado', 'publicações não lidas são de processos não cadastrados')}.`;
+    const anteriores = new Set(Array.from(noBanco.values(), ({ numeroAntigo }) => numeroAntigo));
+    const deFora = [...alertas].filter(([numero]) => !daCasa.has(numero));
+    const naoLidas = (deles: typeof deFora) => deles.flatMap(([, quais]) => quais.filter(({ lido }) => !lido)).length;
+    const renumeradas = naoLidas(deFora.filter(([numero]) => anteriores.has(numero)));
+    const quantas = naoLidas(deFora) - renumeradas;
+    const aviso = juntar([
+      quantas &&
+        plural(
+          quantas,
+          'publicação não lida é de processo não cadastrado',
+          'publicações não lidas são de processos não cadastrados',
+        ),
+      renumeradas &&
+        `${plural(renumeradas, 'publicação não lida saiu', 'publicações não lidas saíram')} sob o número anterior de um processo`,
+    ]);
     avisos.replaceChildren(
       ...falhas.map((falha) => faixa(`Não foi possível ler as publicações: ${falha}`)),
       quadroDaConferencia(conferencia, true),
-      ...(quantas
+      ...(aviso
         ? [
             faixa(
-              aviso,
+              `${aviso}.`,
               btn('Ver novidades', () => navegar('pesquisas')),
             ),
           ]
