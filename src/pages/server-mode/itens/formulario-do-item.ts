@@ -113,7 +113,9 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, aoSalvar
   );
   // The server may take its time: whoever presses again has one form, not two, and whoever goes on has none.
   const espera = aindaAqui();
-  const comeca = id || modelo.processoId || modelo.numeroCNJ;
+  // Only managers see the others.
+  const daEquipe = MODULOS[tipo] !== 'gestor';
+  const comeca = daEquipe && (id || modelo.processoId || modelo.numeroCNJ);
   const [lidos, nomes, processos] = await Promise.all([
     guardado.abrir(),
     nomesDaEquipe(),
@@ -162,8 +164,7 @@ export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, aoSalvar
         throw new Error('O término vem depois do início.');
       }
       const titulo = aParte ? `${comum.slice(0, 120)} (texto de ${sessao.atual.usuario?.nome})`.slice(0, 180) : comum;
-      // Only managers see the others.
-      const processos = MODULOS[tipo] === 'gestor' ? () => undefined : await exigirProcessos();
+      const processos = daEquipe ? await exigirProcessos() : () => undefined;
       const numero = NUMEROS.find((chave) => chave in mudados);
       const {
         nota = '',
