@@ -122,6 +122,7 @@ export const prazosDaAgenda = (agenda: readonly EventoAgenda[]) =>
     .filter(({ rotulo }) => rotulo === 'Prazo')
     .map(({ origem, rotulo, inicio, fim, situacao }) => ({
       ...origem,
+      inicio,
       data: momentoDoEvento(rotulo, inicio, fim).slice(0, 10),
       status: situacao,
     }));
