@@ -160,6 +160,7 @@ test('damaged data are found by the integrity check and healed by a restore', as
   // Whoever only looks something up there goes on without it, and loses nothing by it.
   danificar('cadastro-colaboradores.json');
   danificar('cadastro-financeiro.json');
+  danificar('cadastro-agenda.json');
   await irPara('Painel geral');
   await pagina.getByText('Faltam aqui os colaboradores. O arquivo cadastro-colaboradores.json está').waitFor();
   expect(await pagina.getByRole('button', { name: 'Consultar Saldo realizado' }).textContent()).toContain('—');
@@ -170,7 +171,7 @@ test('damaged data are found by the integrity check and healed by a restore', as
   await mensagem('O arquivo cadastro-colaboradores.json está danificado. Restaure um backup.');
   expect(COLECOES.prazos.ler(computador.dados)[0]).toEqual(tarefa);
   await clicar('Cancelar');
-  for (const nome of ['Colaboradores', 'Financeiro']) {
+  for (const nome of ['Colaboradores', 'Financeiro', 'Agenda e calendário']) {
     await irPara(nome);
     await pagina.getByText('Não foi possível abrir esta página').waitFor();
   }

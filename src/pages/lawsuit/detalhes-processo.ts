@@ -101,7 +101,7 @@ async function desenhar(processo: Processo): Promise<void> {
   fatos.append(mostrarSobre(processo), honorarios.quadro, vestorinTimesheet.initDetails(processo));
   const [doTribunal] = await Promise.all([cartaoDoTribunal(processo), documentos.pronto, honorarios.pronto]);
   trabalho.append(
-    ...avisosDeFalta(['clientes', 'colaboradores', 'departamentos']),
+    ...avisosDeFalta(['clientes', 'colaboradores', 'departamentos', 'agenda']),
     oQueVem.quadro,
     ...doTribunal,
     documentos.quadro,

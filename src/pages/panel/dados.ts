@@ -24,6 +24,7 @@ const CONSULTADAS: Partial<Record<keyof Dados, string>> = {
   colaboradores: 'os colaboradores',
   departamentos: 'os departamentos',
   financeiro: 'os lançamentos do Financeiro',
+  agenda: 'os compromissos da agenda',
 };
 
 /** Why some of these couldn't be read. */

@@ -30,7 +30,7 @@ export interface Pagina extends EntradaDoMenu {
   /** Its module, read when somebody first goes there. */
   carregar(): Promise<Desenho>;
   /** What it is about of that which other pages only look something up in: without it, it doesn't open. */
-  precisa?: readonly ('clientes' | 'colaboradores' | 'departamentos' | 'financeiro')[];
+  precisa?: readonly ('clientes' | 'colaboradores' | 'departamentos' | 'financeiro' | 'agenda')[];
   /** Whether the chosen period narrows it down. */
   periodo?: true;
   /** Says what is due today, late or to come: another day draws it anew. */
@@ -84,6 +84,7 @@ export const PAGINAS = {
     secao: 'PRINCIPAL',
     titulo: 'Agenda e calendário',
     carregar: () => import('../agenda-finance/agenda/agenda-ui.js').then(({ renderAgenda }) => renderAgenda),
+    precisa: ['agenda'],
     doDia: true,
   },
   publicacoes: {
