@@ -148,6 +148,10 @@ test('a deadline goes where its number leads, and says so when it is late from t
   await pagina.goBack();
   await pagina.getByRole('link', { name: 'Reis × Banco' }).click();
   await linha(pagina, 'Apelação de janeiro').waitFor();
+  await pagina.getByRole('button', { name: 'Editar', exact: true }).click();
+  await dialogo.getByLabel('Responsável').fill('Beto Reis');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await pagina.getByText('Processo salvo. 1 prazo ou compromisso continua com Helena Prado.').waitFor();
 
   // A lawsuit without a number keeps what was entered on its page, also with the number that the court gave it.
   await pagina.goBack();

@@ -1,6 +1,5 @@
 import type { ContaAIncluir, MembroDaEquipe } from '../../shared/server/membros.js';
 import type { Perfil, Permissao } from '../../shared/server/permissoes.js';
-import { podeSer } from '../../shared/store/equipe.js';
 import { marcacoes } from '../base/campos.js';
 import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, el, listaDeDados, selo } from '../base/elementos.js';
@@ -9,7 +8,7 @@ import { abrirFormulario } from '../base/formulario.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { aindaAqui } from '../base/saida.js';
 import { addTD } from '../base/tabela.js';
-import { lerAfazeresDe } from './itens/ler-afazeres.js';
+import { contarAbertosDe, lerAfazeresDe } from './itens/ler-afazeres.js';
 import { criarLista } from './lista.js';
 import { sessao } from './sessao.js';
 
@@ -80,9 +79,7 @@ function pintar(linha: HTMLTableRowElement, membro: MembroDaEquipe, ler: LerEqui
 /** What would stay in the name of somebody who is gone, and where it is found. */
 async function oQueFicaEmAberto(nome: string): Promise<string> {
   const { afazeres } = await lerAfazeresDe('prazos', 'tarefas', 'agenda')();
-  const abertos = afazeres.filter(
-    ({ etapa, copia, responsavel }) => etapa !== 'feito' && !copia && podeSer(nome, responsavel),
-  ).length;
+  const abertos = contarAbertosDe(nome, afazeres);
   return abertos
     ? ` Prazos, tarefas e compromissos em aberto no nome de ${nome}: ${abertos.toLocaleString('pt-BR')}. Passe-os antes a outra pessoa; Prazos e tarefas e a Agenda filtram pelo nome.`
     : '';

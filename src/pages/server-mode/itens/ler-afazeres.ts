@@ -1,11 +1,12 @@
 import { formatarCNJ } from '../../../shared/cnj.js';
-import { dataReal } from '../../../shared/datas.js';
+import { dataReal, hoje } from '../../../shared/datas.js';
 import type { QuadroDeProvidencias, StatusDaProvidencia } from '../../../shared/server/andamento-do-processo.js';
 import { encerrado, type ItemModular, type TipoDeItem } from '../../../shared/server/itens-modulares.js';
 import type { RegistroEscritorio } from '../../../shared/server/registros.js';
 import { momentoDoEvento } from '../../../shared/store/agenda.js';
+import { podeSer } from '../../../shared/store/equipe.js';
 import { semAcentos, somenteDigitos } from '../../../shared/texto.js';
-import { type Afazer, cancelado, comTexto } from '../../agenda-finance/afazeres/afazeres.js';
+import { type Afazer, cancelado, comTexto, grupoDe } from '../../agenda-finance/afazeres/afazeres.js';
 import { el } from '../../base/elementos.js';
 import { acompanhar } from '../atividades.js';
 import { abrirFicha } from '../navegacao.js';
@@ -26,6 +27,10 @@ export const semProvidencias = (): HTMLElement[] =>
   sessao.atual.modoCentral && !veProcessos()
     ? [el('p', 'As providências dos processos não aparecem aqui: peça “Ver processos” a um gerente.', 'dica')]
     : [];
+
+/** How much of it somebody still has to do, by his name as it was written there. */
+export const contarAbertosDe = (nome: string, afazeres: readonly Afazer[]): number =>
+  afazeres.filter((um) => grupoDe(um, hoje()) !== 'feitos' && !um.copia && podeSer(nome, um.responsavel)).length;
 
 export const veAgenda = (): boolean => autorizacao('agenda.visualizar', 'agenda.editar');
 

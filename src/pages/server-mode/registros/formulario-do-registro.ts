@@ -1,13 +1,15 @@
 import type { RegistroEscritorio, TipoDeRegistro, Visibilidade } from '../../../shared/server/registros.js';
+import { podeSer } from '../../../shared/store/equipe.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import type { Campo } from '../../base/campos.js';
-import { erroDeDocumento } from '../../base/formatos.js';
+import { erroDeDocumento, plural } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { toast } from '../../base/mensagens.js';
 import { aindaAqui } from '../../base/saida.js';
 import { erroDeNumero, ligarCampoCNJ } from '../../lawsuit/campo-cnj.js';
 import { AREAS_JURIDICAS } from '../../panel/cadastros/areas-juridicas.js';
 import { acompanharColegas } from '../edicao-simultanea.js';
+import { contarAbertosDe, lerAfazeresDoProcesso } from '../itens/ler-afazeres.js';
 import { acharProcesso, confirmarLeitores, exigirProcessos } from '../itens/processos-do-escritorio.js';
 import { gestor } from '../sessao.js';
 import { avisarDoQueFicaAVista } from './ainda-a-vista.js';
@@ -56,6 +58,13 @@ async function recusarRepetido(tipo: TipoDeRegistro, id: string | undefined, num
     (um) => um.id !== id && !um.origem && somenteDigitos(dadosDe(tipo, um)[UNICOS[tipo]!]) === numero,
   );
   if (outro) throw new Error(`Este número já está cadastrado: ${outro.titulo}.`);
+}
+
+/** Whoever hands a lawsuit over keeps what he had to do for it, and each believes that the other does it. */
+async function ficaCom(anterior: string, registro: RegistroEscritorio): Promise<string> {
+  const quantos = contarAbertosDe(anterior, (await lerAfazeresDoProcesso(registro)()).afazeres);
+  const ficam = plural(quantos, 'prazo ou compromisso continua', 'prazos ou compromissos continuam');
+  return quantos ? ` ${ficam} com ${anterior}.` : '';
 }
 
 /**
@@ -107,7 +116,10 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
       const escondido = visibilidade === 'restrito' && (!id || 'visibilidade' in mudados);
       return async () => {
         await aoSalvar();
-        toast(`${SALVO[tipo]}.`);
+        const anterior = tipo === 'processos' && 'responsavel' in mudados && atual?.responsavel;
+        const mudou = anterior && !podeSer(anterior, mudados.responsavel ?? '');
+        const fica = mudou ? await ficaCom(anterior, salvo.registro).catch(() => '') : '';
+        toast(`${SALVO[tipo]}.${fica}`);
         // It is saved, whatever comes of this.
         if (escondido) await avisarDoQueFicaAVista(tipo, salvo.registro).catch((erro) => toast(erro, true));
       };
