@@ -4,7 +4,7 @@ import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import { comoRegistro, comoTexto } from '../../shared/texto.js';
 import { listar, renderizar } from './biblioteca-pecas.js';
 import { modelos } from './catalogo.js';
-import { faltamEm, pendenciasDe } from './pendencias.js';
+import { faltasDe, pendenciasDe } from './pendencias.js';
 
 interface Opcoes {
   escritorio: { configuracao(): ConfiguracaoEscritorio };
@@ -28,7 +28,7 @@ export const atendentesDeModelos = ({ escritorio }: Opcoes): Atendentes<typeof p
       titulo: modelo.nome,
       texto: renderizar(modelo.id, valores, new Date(), origem),
       pendencias: pendenciasDe(modelo, valores, origem),
-      incompleta: faltamEm(modelo, valores, origem).length > 0,
+      incompleta: faltasDe(modelo, valores, origem).length > 0,
     };
   },
 });

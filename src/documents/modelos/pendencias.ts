@@ -80,17 +80,24 @@ export const faltamEm = ({ forma }: Modelo, valores: ValoresModelo, origem: Orig
     .filter(([valor]) => !comoTexto(valor).trim())
     .map(([, nome]) => nome);
 
-/** What the drafter still has to see to, a sentence each: the blanks first. */
-export function pendenciasDe(modelo: Modelo, valores: ValoresModelo, origem?: Origem): string[] {
-  const { id } = modelo;
+/** What keeps a document from being complete, a sentence each. */
+export function faltasDe(modelo: Modelo, valores: ValoresModelo, origem?: Origem): string[] {
   const faltam = faltamEm(modelo, valores, origem);
   return [
     ...(faltam.length ? [`Ainda falta: ${faltam.join(', ')}.`] : []),
+    // Whoever signs alone names no lawyer, but in the power of attorney.
+    ...(!modelo.forma.soDoCliente || 'oab' in modelo.forma.essenciais ? semUf(valores.oab) : []),
+  ];
+}
+
+/** What the drafter still has to see to, a sentence each: what is missing first. */
+export function pendenciasDe(modelo: Modelo, valores: ValoresModelo, origem?: Origem): string[] {
+  const { id } = modelo;
+  return [
+    ...faltasDe(modelo, valores, origem),
     ...(id === 'hipossuficiencia' && pessoaDe(valores) === 'pj' ? [PRESUNCAO] : []),
     ...(id === 'hipossuficiencia' && eEspolio(valores) ? [PRESUNCAO_DO_ESPOLIO] : []),
     ...sobreRepresentacao(valores),
-    // Whoever signs alone names no lawyer, but in the power of attorney.
-    ...(!modelo.forma.soDoCliente || 'oab' in modelo.forma.essenciais ? semUf(valores.oab) : []),
     ...(modelo.forma.conferir?.(valores) ?? []),
     ...(LEMBRETES[id] ?? []),
   ];

@@ -120,7 +120,7 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
     addTD(linha, el('span', titulo, 'texto-livre'));
     addTD(linha, procNome(processoId));
     addTD(linha, versao || 1);
-    addTD(linha, horario(criadoEm));
+    addTD(linha, el('span', horario(criadoEm), 'numero'));
     const situacao = selo(SITUACOES[status]);
     addTD(linha, situacao);
     acts(linha, [

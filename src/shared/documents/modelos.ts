@@ -44,7 +44,7 @@ export interface TextoDeModelo {
   texto: string;
   /** What the drafter still has to see to, a sentence each. It stands beside the text and never in it. */
   pendencias: readonly string[];
-  /** Whether the first of them names blanks that the document can't do without. */
+  /** Whether the first of them names what the document can't do without. */
   incompleta: boolean;
 }
 
