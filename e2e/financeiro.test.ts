@@ -87,8 +87,13 @@ test('an overdue charge is prepared for the client it belongs to, and settled on
   await pagina.getByLabel('Recebido em').fill(ontem);
   // Part of it came: the rest is asked of nobody unless it is entered.
   await pagina.getByLabel('Valor (R$)').fill('1500');
+  await pagina.clock.install();
   await clicar('Salvar');
   await expect.poll(aviso).toMatch(/^Lançamento salvo\. Faltam R\$\s500,00: lance-os à parte/);
+  // Nothing else tells it: it stays for whoever has looked at the telephone.
+  await pagina.clock.runFor(60_000);
+  expect(await pagina.locator('#aviso').isVisible()).toBe(true);
+  await pagina.clock.resume();
   expect(guardado('Honorários iniciais')[2]).toMatchObject({ situacao: 'Recebido', dataLiquidacao: ontem });
   expect(await cobranca().count()).toBe(0);
 });
