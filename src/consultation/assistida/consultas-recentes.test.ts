@@ -52,6 +52,16 @@ test('who can’t wait for the lawyer asks for himself, and takes nobody’s win
   expect(await Promise.all([primeira, segunda])).toEqual(['da janela', 'da janela']);
 });
 
+test('who is waited for joins no call that lets others pass; one that does joins his', async () => {
+  const { consultar } = criar();
+  const semFim = () => new Promise<string>(() => {});
+  void consultar('a', semFim, { cedeAVez: true });
+  const executar = vi.fn(async () => 'lida');
+  const pedidos = [consultar('a', executar), consultar('a', executar, { cedeAVez: true })];
+  expect(await Promise.all(pedidos)).toEqual(['lida', 'lida']);
+  expect(executar).toHaveBeenCalledTimes(1);
+});
+
 test('emptied, the memory takes nothing from calls that were on their way', async () => {
   const { consultar, limpar } = criar();
   let responder = (_valor: string) => {};

@@ -1,3 +1,14 @@
+interface Pedido {
+  /** It may wait for the lawyer. */
+  comAdvogado?: boolean;
+  /** Nobody waits for it: it lets all others pass. */
+  cedeAVez?: boolean;
+}
+
+/** Whether somebody can wait for another's call: it does as much as his own would, and as soon. */
+const serveA = (chamada: Pedido, { comAdvogado, cedeAVez }: Pedido): boolean =>
+  (comAdvogado || !chamada.comAdvogado) && (cedeAVez || !chamada.cedeAVez);
+
 interface Opcoes {
   /** A clock that nobody sets. */
   agora?: () => number;
@@ -11,9 +22,9 @@ interface Opcoes {
  */
 export function criar({ agora = () => performance.now(), validadeMs = 60_000, max = 200 }: Opcoes = {}) {
   let guardadas = new Map<string, { em: number; valor: unknown }>();
-  let emCurso = new Map<string, { resposta: Promise<unknown>; comAdvogado: boolean }>();
+  let emCurso = new Map<string, Pedido & { resposta: Promise<unknown> }>();
 
-  function chamar<R>(chave: string, executar: () => Promise<R>, comAdvogado: boolean): Promise<R> {
+  function chamar<R>(chave: string, executar: () => Promise<R>, pedido: Pedido): Promise<R> {
     // What was asked before the memory was emptied must not reach the new one.
     const [daqui, chamadas] = [guardadas, emCurso];
     const resposta = Promise.resolve()
@@ -29,27 +40,28 @@ export function criar({ agora = () => performance.now(), validadeMs = 60_000, ma
       .finally(() => {
         if (chamadas.get(chave) === chamada) chamadas.delete(chave);
       });
-    const chamada = { resposta, comAdvogado };
+    const chamada = { ...pedido, resposta };
     // Whoever asks again with the lawyer there joins the window that waits for him.
-    if (!chamadas.has(chave)) chamadas.set(chave, chamada);
+    if (chamadas.get(chave)?.cedeAVez !== false) chamadas.set(chave, chamada);
     return resposta;
   }
 
   return {
     /**
      * `forcar` doesn't take a remembered answer, but joins a call that is on its way. One that may wait for the lawyer
-     * (`comAdvogado`) is joined only by others that may.
+     * (`comAdvogado`) is joined only by others that may, and nobody who is waited for joins one that isn't.
      */
     async consultar<R>(
       chave: string,
       executar: () => Promise<R>,
-      { forcar = false, comAdvogado = false } = {},
+      { forcar = false, comAdvogado = false, cedeAVez = false }: Pedido & { forcar?: boolean } = {},
     ): Promise<R> {
       const chamada = emCurso.get(chave);
-      const junto = chamada && (comAdvogado || !chamada.comAdvogado) ? chamada.resposta : undefined;
+      const pedido = { comAdvogado, cedeAVez };
+      const junto = chamada && serveA(chamada, pedido) ? chamada.resposta : undefined;
       const guardada = guardadas.get(chave);
       const serve = !forcar && guardada && agora() - guardada.em < validadeMs;
-      const valor = junto ?? (serve ? guardada.valor : chamar(chave, executar, comAdvogado));
+      const valor = junto ?? (serve ? guardada.valor : chamar(chave, executar, pedido));
       return structuredClone((await valor) as R);
     },
     limpar(): void {

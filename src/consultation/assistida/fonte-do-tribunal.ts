@@ -103,10 +103,11 @@ export function criarFonteDoTribunal({ robo, interativa, emFundo, daVigia, banco
   }
 
   return (numero: string, opcoes: OpcoesDaFonte = {}): Promise<RespostaDaFonte> => {
-    const { forcar = false, interativo = forcar } = opcoes;
+    const { forcar = false, interativo = forcar, origem } = opcoes;
     return recentes.consultar(`tribunal:${numero}`, () => ler(numero, interativo, opcoes), {
       forcar,
       comAdvogado: interativo,
+      cedeAVez: !interativo && origem === 'atualizacao',
     });
   };
 }

@@ -7,13 +7,15 @@ function comecar(max?: number) {
   const { executar, situacao } = criar({ max });
   const iniciadas: string[] = [];
   const terminar: Record<string, () => void> = {};
-  const pedir = (tribunal: string, nome: string) =>
-    executar(tribunal, () => {
+  const pedir = (tribunal: string, nome: string, cedeAVez?: boolean) => {
+    const consulta = () => {
       iniciadas.push(nome);
       return new Promise<string>((cumprir) => {
         terminar[nome] = () => cumprir(nome);
       });
-    });
+    };
+    return executar(tribunal, consulta, cedeAVez);
+  };
   return { executar, situacao, iniciadas, terminar, pedir };
 }
 
@@ -39,6 +41,21 @@ test('a court has one window at a time, and a free place goes to the court that 
   expect(await primeira).toBe('a1');
   await respirar();
   expect(iniciadas.at(-1)).toBe('a2');
+});
+
+test('windows that nobody waits for let the lawyer’s pass, in their court and in others', async () => {
+  const { iniciadas, terminar, pedir } = comecar(1);
+  void pedir('TJMG', 'vigia 1', true);
+  void pedir('TJMG', 'vigia 2', true);
+  void pedir('TJSP', 'vigia 3', true);
+  void pedir('TJMG', 'advogado');
+  void pedir('TJMG', 'advogado 2');
+  for (const nome of ['vigia 1', 'advogado', 'advogado 2', 'vigia 2', 'vigia 3']) {
+    await respirar();
+    terminar[nome]?.();
+  }
+  await respirar();
+  expect(iniciadas).toEqual(['vigia 1', 'advogado', 'advogado 2', 'vigia 2', 'vigia 3']);
 });
 
 test('a failure is that of its own caller', async () => {

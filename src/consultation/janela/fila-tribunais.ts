@@ -1,18 +1,25 @@
-type Tarefa = () => Promise<void>;
+interface Tarefa {
+  comecar(): Promise<void>;
+  cedeAVez: boolean;
+}
 
-/** Runs one consultation at a time for each court, and at most `max` courts at once, in the order in which they came. */
+/**
+ * Runs one consultation at a time for each court, and at most `max` courts at once, in the order in which they came; but
+ * those for which nobody waits (`cedeAVez`) let all others pass.
+ */
 export function criar({ max = 3 } = {}) {
   const filas = new Map<string, Tarefa[]>();
   const ocupados = new Set<string>();
 
   function despachar(): void {
-    for (const [tribunal, fila] of filas) {
+    const comPressa = ([, fila]: [string, Tarefa[]]) => Number(fila[0]?.cedeAVez);
+    for (const [tribunal, fila] of [...filas].sort((a, b) => comPressa(a) - comPressa(b))) {
       if (ocupados.size >= max) return;
       if (ocupados.has(tribunal)) continue;
       const tarefa = fila.shift();
       if (!fila.length) filas.delete(tribunal);
       ocupados.add(tribunal);
-      tarefa?.().finally(() => {
+      tarefa?.comecar().finally(() => {
         ocupados.delete(tribunal);
         despachar();
       });
@@ -21,12 +28,14 @@ export function criar({ max = 3 } = {}) {
 
   return {
     /** Answers, or fails, as `funcao` does; it never starts inside this call. */
-    executar<R>(tribunal: string, funcao: () => R | Promise<R>): Promise<R> {
+    executar<R>(tribunal: string, funcao: () => R | Promise<R>, cedeAVez = false): Promise<R> {
       return new Promise((cumprir, recusar) => {
         const chave = tribunal.toLowerCase() || '?';
         const fila = filas.get(chave) ?? [];
         filas.set(chave, fila);
-        fila.push(() => Promise.resolve().then(funcao).then(cumprir, recusar));
+        const comecar = () => Promise.resolve().then(funcao).then(cumprir, recusar);
+        const primeiraQueCede = cedeAVez ? -1 : fila.findIndex((tarefa) => tarefa.cedeAVez);
+        fila.splice(primeiraQueCede < 0 ? fila.length : primeiraQueCede, 0, { comecar, cedeAVez });
         despachar();
       });
     },

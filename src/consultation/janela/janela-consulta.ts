@@ -16,8 +16,8 @@ export interface Dependencias {
   salvarDiagnostico(copia: { numero: string; html: string; texto: string }): string;
   /** Waits until a host may be asked again. */
   aguardarVez(host: string, intervaloMs: number): Promise<void>;
-  /** Runs a consultation when its court has no other. */
-  naVez(sigla: string, consulta: () => Promise<void>): Promise<void>;
+  /** Runs a consultation when its court has no other; one that yields lets those pass for which somebody waits. */
+  naVez(sigla: string, consulta: () => Promise<void>, cedeAVez?: boolean): Promise<void>;
   /** Told when a window stands before the lawyer and goes no further without him, and when that is over. */
   aoEsperarAdvogado?(sigla: string, espera: boolean): void;
 }
@@ -25,7 +25,7 @@ export interface Dependencias {
 export interface OpcoesDoAbridor {
   /** The window is never shown: whatever needs the lawyer is the answer. */
   fundo?: boolean;
-  /** Takes no turn behind a window that waits for the lawyer: nobody is there for whom it would be worth the wait. */
+  /** Nobody waits for it: it takes no turn behind a window that waits for the lawyer, and lets all others pass. */
   cedeAVez?: boolean;
   /** How long the lawyer has once the search stops before him. Without it the window waits for him. */
   prazoIntervencaoMs?: number;
@@ -78,7 +78,7 @@ const nomeDaJanela = ({ sigla, numeroFormatado, rotulo }: Abertura<Lido>): strin
 /** Runs one consultation from the opening of its window to its end. */
 async function consultar<L extends Lido>(
   { abrirTela, copiar, salvarDiagnostico, aguardarVez, naVez, aoEsperarAdvogado }: Dependencias,
-  { fundo = false, prazoIntervencaoMs = 0, contexto, sinal }: OpcoesDoAbridor,
+  { fundo = false, cedeAVez, prazoIntervencaoMs = 0, contexto, sinal }: OpcoesDoAbridor,
   abertura: Abertura<L>,
 ): Promise<Desfecho<L>> {
   const { numero, numeroFormatado, sigla, tipo } = abertura;
@@ -226,11 +226,12 @@ async function consultar<L extends Lido>(
   emAndamento.add(controle);
   sinal?.addEventListener('abort', controle.cancelar);
   // Its court's turn lasts until there is an answer.
-  void naVez(sigla, async () => {
+  const naSuaVez = async () => {
     if (terminada) return;
     await abrir().catch((erro) => finalizar({ automatico: 'falhou', mensagem: mensagemDe(erro) }));
     await desfecho;
-  });
+  };
+  void naVez(sigla, naSuaVez, cedeAVez);
   return desfecho;
 }
 
