@@ -13,6 +13,7 @@ import { conferidoAte } from '../src/shared/consultation/conferencia.js';
 import { esperar } from '../src/shared/passadas.js';
 import type { Pedido } from '../src/shared/pedidos.js';
 import type { ResultadoProfundo } from '../src/shared/research/datajud.js';
+import { criarSilencios } from '../src/shared/research/silencios.js';
 import { ordemDeTexto } from '../src/shared/texto.js';
 import { COLECOES } from '../src/store/colecoes.js';
 import { comunicacao, naGazeta } from './gazeta.js';
@@ -251,6 +252,7 @@ export async function abrirEscritorio(pasta: string, fora: LadoDeFora) {
   });
   const banco = criarBanco({ base: pasta, aoMudar: alertas.alertarMudancas });
   const fontes = criarFontes(fora, banco);
+  const silencios = criarSilencios();
   const naoUsado = () => {
     throw new Error('Não usado');
   };
@@ -260,7 +262,7 @@ export async function abrirEscritorio(pasta: string, fora: LadoDeFora) {
     escritorio: { processos: () => [], colaboradores: () => [], salvarTarefa: naoUsado },
     alertas,
     banco,
-    pesquisar: (pedido, { origem }) => pesquisar(pedido, comOrigem(fontes, origem)),
+    pesquisar: (pedido, { origem }) => pesquisar(pedido, comOrigem(fontes, origem, silencios)),
     consultarDjen: (pedido, pagina) => djen(pedido, pagina, { semPressa: true }),
     datajud: {
       habilitado: () => false,

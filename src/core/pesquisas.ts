@@ -26,6 +26,7 @@ import { doNumero, obter } from '../research/tribunais/catalogo.js';
 import { enderecoConsulta, ordemConsultas } from '../research/tribunais/destino.js';
 import { nomeDoSistema } from '../research/tribunais/sistemas.js';
 import type { PedidoPesquisa } from '../shared/research/pesquisa.js';
+import { criarSilencios } from '../shared/research/silencios.js';
 import type { Cliente } from '../shared/store/clientes.js';
 import { mensagemDe } from '../shared/texto.js';
 import { salvar } from '../store/cadastros/cadastros.js';
@@ -79,6 +80,7 @@ export function criarPesquisas(contexto: Contexto) {
     exigirDatajud: datajud.apenasLab,
     aoConcluir: (resultado) => banco.registrarResultado(resultado, { origem: 'pesquisa' }),
   });
+  const silencios = criarSilencios();
   const monitoramento = criarMonitoramento({
     pasta,
     colecoes: COLECOES,
@@ -90,7 +92,7 @@ export function criarPesquisas(contexto: Contexto) {
     alertas,
     banco,
     comoFrase,
-    pesquisar: (pedido, { origem }) => pesquisar(pedido, comOrigem(opcoesPesquisa, origem)),
+    pesquisar: (pedido, { origem }) => pesquisar(pedido, comOrigem(opcoesPesquisa, origem, silencios)),
     ...tribunais.paraAtualizacao,
     consultarDjen: (pedido, pagina) => djen(pedido, pagina, { semPressa: true }),
     datajud: { ...datajud, aliasSugerido, resolverAlias },

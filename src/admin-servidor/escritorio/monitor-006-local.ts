@@ -12,6 +12,7 @@ import {
 import { comparar, type EntradaGuardada } from '../../contracts/leitura-do-monitor.js';
 import { erro } from '../../http/recusa.js';
 import { criarRelogio, umaPorVez } from '../../shared/passadas.js';
+import { criarSilencios } from '../../shared/research/silencios.js';
 import type { AndamentosDoProcesso, FonteDoMonitor, PainelMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { comoRegistro, comoTexto, mensagemDe, ordemDeTexto } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
@@ -137,7 +138,9 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
   secao();
 
   const carimbo = (daqui = 0): string => new Date(agora() + daqui).toISOString();
+  const silencios = criarSilencios();
   const ligada = (fonte: Fonte): boolean => fonte === 'djen' || datajudHabilitado();
+  const disponivel = (fonte: Fonte): boolean => ligada(fonte) && !silencios.calados().includes(fonte);
   /** Nothing is ever put off by more than a day: what waits longer was written by a clock that ran ahead. */
   const devida = ({ proxima }: Alvo): boolean => proxima <= carimbo() || proxima > carimbo(24 * 60 * MINUTO);
 
@@ -212,7 +215,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
 
   /** Stores what a source told and answers how much of it is news. */
   async function consultar(pedido: Alvo): Promise<number> {
-    const entradas = await consultas[pedido.fonte](pedido.numero);
+    const entradas = await silencios.ouvir(pedido.fonte, () => consultas[pedido.fonte](pedido.numero));
     if (!Array.isArray(entradas)) throw new Error('Resposta processual incompleta');
     const alvo = agoraDe(pedido);
     if (!alvo) return 0;
@@ -269,11 +272,12 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const contagem = { ativo: true as const, realizados: 0, novos: 0, erros: 0 };
     const mudou = sincronizar();
     const fila = secao()
-      .alvos.filter((alvo) => (forcar || devida(alvo)) && ligada(alvo.fonte))
+      .alvos.filter((alvo) => (forcar || devida(alvo)) && disponivel(alvo.fonte))
       .sort((a, b) => Number(jaPedida(a)) - Number(jaPedida(b)) || Date.parse(a.proxima) - Date.parse(b.proxima))
       .slice(0, Math.max(0, Math.min(MAXIMO.porVez, limite)));
     for (const pedido of fila) {
       if (relogio.parado()) break;
+      if (!disponivel(pedido.fonte)) continue;
       contagem.realizados++;
       try {
         contagem.novos += await consultar(pedido);

@@ -460,7 +460,7 @@ test('a clock that ran ahead for a moment keeps no lawsuit from being followed',
   expect(await depois(1)).toMatchObject({ alvosExaminados: 0 });
 });
 
-test('a clock that runs ahead while a source fails slowly silences it for minutes, not for good', async () => {
+test('a source that is silent twice in a row rests for minutes, not for good, whatever the clock says', async () => {
   const { processo, fontes, depois, perguntas } = monitorado();
   let decorrido = 0;
   let passo = 0;
@@ -471,9 +471,15 @@ test('a clock that runs ahead while a source fails slowly silences it for minute
   fontes.set('djen', new Error('HTTP 503'));
   passo = 30_000;
   await depois(365 * 24 * 60);
-  passo = 0;
-  await depois(-365 * 24 * 60);
+  // One silence may be the lawsuit's own.
   perguntas.length = 0;
+  await depois(2);
+  expect(perguntas).toContain('djen');
+  passo = 0;
+  perguntas.length = 0;
+  await depois(4);
+  await depois(-365 * 24 * 60);
+  expect(perguntas).not.toContain('djen');
   decorrido += 6 * MINUTO;
   await depois(6);
   expect(perguntas).toContain('djen');

@@ -1,6 +1,7 @@
 import type { ConsultaDeFonte, RespostaDeFonte } from '../../contracts/acompanhamento.js';
 import { agoraIso } from '../../shared/datas.js';
 import { criarRelogio, umaPorVez } from '../../shared/passadas.js';
+import { criarSilencios } from '../../shared/research/silencios.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { mensagemDe } from '../../shared/texto.js';
 import { exigirModulo } from '../contas/sessoes.js';
@@ -43,9 +44,11 @@ type Resultado = { fonte: FonteDoMonitor } & (alvos.Guardado | { bloqueado: true
 
 const MINUTO = 60_000;
 const HORA = 60 * MINUTO;
-/** A source that keeps us waiting this long and then fails is left alone for a while: the others have their turn. */
-const PACIENCIA_MS = 20_000;
-const PAUSA_MS = 5 * MINUTO;
+
+/** Each court is a source of its own. The database reckons the same. */
+const quemResponde = ({ fonte, numero }: Alvo): string =>
+  fonte === 'tribunal' ? `tribunal ${numero.slice(13, 16)}` : fonte;
+const QUEM_RESPONDE = "CASE fonte WHEN 'tribunal' THEN 'tribunal ' || substr(numero, 14, 3) ELSE fonte END";
 
 const entre = (valor: number, minimo: number, maximo: number): number => Math.min(maximo, Math.max(minimo, valor));
 
@@ -56,8 +59,7 @@ const entre = (valor: number, minimo: number, maximo: number): number => Math.mi
 export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloMs, ...meios }: Opcoes) {
   const intervalo = entre(intervaloMs || 6 * HORA, MINUTO, 24 * HORA);
   const resumos = criarResumos({ db, ia, provedor: () => ajustes.provedorIA, agora });
-  /** By source, until when it isn't asked: by a clock that nobody sets. */
-  const pausas = new Map<FonteDoMonitor, number>();
+  const silencios = criarSilencios();
 
   const daqui = (em: string, ms: number): string => new Date(Date.parse(em) + ms).toISOString();
 
@@ -93,32 +95,29 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
   async function executarUma(alvo: Alvo): Promise<Resultado> {
     const { fonte } = alvo;
     if (!ligada(fonte)) return { fonte, bloqueado: true };
-    const inicio = performance.now();
     try {
-      const entradas = await consultas[fonte](alvo.numero);
+      const entradas = await silencios.ouvir(quemResponde(alvo), () => consultas[fonte](alvo.numero));
       if (!Array.isArray(entradas)) throw new Error('Resposta da fonte fora do formato esperado');
       return { fonte, ...(db.open ? baseline(alvo, entradas) : { novos: 0, descartado: true }) };
     } catch (causa) {
-      if (performance.now() - inicio > PACIENCIA_MS) pausas.set(fonte, performance.now() + PAUSA_MS);
       if (db.open) alvos.falha(db, alvo, causa, agora(), intervalo);
       return { fonte, falha: mensagemDe(causa).slice(0, 200) };
     }
   }
 
-  const disponivel = (fonte: FonteDoMonitor): boolean => ligada(fonte) && (pausas.get(fonte) ?? 0) <= performance.now();
-
   function devidos(limite: number, forcar: boolean): Alvo[] {
-    const fontes = (['datajud', 'djen', 'tribunal'] as const).filter(disponivel);
+    const fontes = (['datajud', 'djen', 'tribunal'] as const).filter(ligada);
+    const calados = silencios.calados();
     const em = agora();
     // Nothing is ever put off by more than a day: what waits longer was written by a clock that ran ahead. A new lawsuit
     // goes before thousands of others, but only once: some are never shown by their court.
     return db
       .prepare<(string | number)[], Alvo>(
-        `SELECT * FROM monitor006_alvos WHERE fonte IN (${fontes.map(() => '?')})
+        `SELECT * FROM monitor006_alvos WHERE fonte IN (${fontes.map(() => '?')}) AND ${QUEM_RESPONDE} NOT IN (${calados.map(() => '?')})
            AND (? OR proxima_consulta <= ? OR proxima_consulta > ?)
          ORDER BY baseline OR falhas, proxima_consulta LIMIT ?`,
       )
-      .all(...fontes, Number(forcar), em, daqui(em, 24 * HORA), entre(limite, 1, 50));
+      .all(...fontes, ...calados, Number(forcar), em, daqui(em, 24 * HORA), entre(limite, 1, 50));
   }
 
   const varrer = umaPorVez(async ({ limite = 20, forcar = false } = {}) => {
@@ -131,7 +130,7 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
     const resultados: Resultado[] = [];
     for (const alvo of devidos(limite, forcar)) {
       if (relogio.parado()) break;
-      if (disponivel(alvo.fonte)) resultados.push(await executarUma(alvo));
+      if (!silencios.calados().includes(quemResponde(alvo))) resultados.push(await executarUma(alvo));
     }
     if (ajustes.resumosAtivos) await resumos.resumirNovos(() => !relogio.parado());
     return {

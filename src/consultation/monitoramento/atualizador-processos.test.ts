@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Verificacao } from '../../shared/research/banco-processos.js';
+import type { MotivoDaFonte } from '../../shared/research/motivos.js';
 import { type EstadoFonte, FONTE_DJEN, FONTE_ROBO, type ResultadoPesquisa } from '../../shared/research/pesquisa.js';
 import { criarAtualizador } from './atualizador-processos.js';
 import type { RespostaDoTribunal } from './pendencia-no-tribunal.js';
@@ -133,14 +134,15 @@ test.each([
   expect(consultas).toEqual([respondida || erro]);
 });
 
-test('a lawsuit about which the gazette was silent has its next turn soon', async () => {
+test('a lawsuit about which the gazette or its court was silent has its next turn soon', async () => {
   const { banco, responder, atualizador } = criar();
   const registrar = vi.spyOn(banco, 'registrarConsulta');
-  for (const fonte of [falha(FONTE_DJEN), falha('DataJud')]) {
-    responder(fonte, { ...RESPONDEU, nome: FONTE_ROBO });
+  const doTribunal = (motivo: MotivoDaFonte) => falha(FONTE_ROBO, { motivo });
+  for (const fonte of [falha(FONTE_DJEN), falha('DataJud'), doTribunal('prazo'), doTribunal('verificacao')]) {
+    responder(fonte, RESPONDEU);
     await atualizador.atualizarUm(NUMERO);
   }
-  expect(registrar.mock.calls.map(([, { emParte }]) => emParte)).toEqual([true, false]);
+  expect(registrar.mock.calls.map(([, { emParte }]) => emParte)).toEqual([true, false, true, false]);
 });
 
 test('a failing bank or search ends neither the pass nor its report', async () => {

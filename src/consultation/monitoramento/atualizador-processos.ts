@@ -68,8 +68,11 @@ export function criarAtualizador(opcoes: Opcoes) {
     if (!lida && !resolvida && semResposta(resultado.fontes)) {
       throw new Error('Nenhuma fonte respondeu. O processo não foi conferido.');
     }
-    const semDiario = resultado.fontes.some(({ nome, estado }) => nome === FONTE_DJEN && estado === 'falha');
-    banco.registrarConsulta(numero, { sucesso: true, emParte: semDiario });
+    const emParte = resultado.fontes.some(
+      ({ nome, estado, motivo }) =>
+        estado === 'falha' && (nome === FONTE_DJEN || (nome === FONTE_ROBO && motivo === 'prazo')),
+    );
+    banco.registrarConsulta(numero, { sucesso: true, emParte });
     return {
       // The court's page stores what it reads during the search.
       novidades: Math.max(0, movimentacoesNovas(numero) - antes),

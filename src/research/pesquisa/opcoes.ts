@@ -3,6 +3,7 @@ import type { OrigemDaEscrita } from '../../shared/research/banco-processos.js';
 import type { ResultadoProfundo } from '../../shared/research/datajud.js';
 import { falhaPor, type MotivoDaFonte } from '../../shared/research/motivos.js';
 import type { ItemPesquisa, ListaParcial, ProgressoPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
+import { criarSilencios, type Silencios } from '../../shared/research/silencios.js';
 import { consultarCNPJ } from '../fontes/cnpj.js';
 import { consultarPiloto } from '../fontes/pilotos.js';
 import { consultarDJEN } from '../fontes/publicacoes.js';
@@ -80,18 +81,44 @@ export interface OpcoesPesquisa {
 
 /**
  * The same options for a search on behalf of an update: what the court's page shows is stored as the update's, however
- * late it comes, and other lawsuits don't wait for it. One that runs by itself lets those pass who wait for theirs.
+ * late it comes, and other lawsuits don't wait for it. One that runs by itself lets those pass who wait for theirs, and
+ * leaves alone who has been silent to those before it.
  */
-export function comOrigem(opcoes: OpcoesPesquisa, origem: OrigemDaEscrita): OpcoesPesquisa {
-  const { consultaRobo, consultaDJENImpl = consultarDJEN } = opcoes;
+export function comOrigem(
+  opcoes: OpcoesPesquisa,
+  origem: OrigemDaEscrita,
+  silencios: Silencios = criarSilencios(),
+): OpcoesPesquisa {
+  const { consultaRobo, consultaMNI, consultaDatajud, consultaDJENImpl = consultarDJEN } = opcoes;
   const semPressa = origem === 'atualizacao';
+  const perguntar: Silencios['ouvir'] = async (fonte, consulta, semResposta) => {
+    if (semPressa && silencios.calados().includes(fonte)) {
+      throw falhaPor('prazo', 'A fonte não respondeu há pouco. O Vestorin pergunta de novo em alguns minutos.');
+    }
+    return silencios.ouvir(fonte, consulta, semResposta);
+  };
+  const tribunalDe = (numero: string): string => numero.slice(13, 16);
   return {
     ...opcoes,
-    consultaDJENImpl: (consulta, pedido) => consultaDJENImpl(consulta, { ...pedido, semPressa }),
+    consultaDJENImpl: (consulta, pedido) =>
+      perguntar('djen', () => consultaDJENImpl(consulta, { ...pedido, semPressa })),
+    ...(consultaDatajud && {
+      consultaDatajud: (pedido, aoAguardar) =>
+        perguntar(
+          'datajud',
+          () => consultaDatajud(pedido, aoAguardar),
+          ({ doArquivo }) => doArquivo === true,
+        ),
+    }),
+    ...(consultaMNI && {
+      consultaMNI: (numero) => perguntar(`mni ${tribunalDe(numero)}`, () => consultaMNI(numero)),
+    }),
     ...(consultaRobo && {
       consultaRobo: (numero, opcao) =>
-        noPrazo(consultaRobo(numero, { ...opcao, origem }), ESPERA_PELO_TRIBUNAL_MS, () =>
-          falhaPor('prazo', 'O site do tribunal não respondeu a tempo.'),
+        perguntar(`tribunal ${tribunalDe(numero)}`, () =>
+          noPrazo(consultaRobo(numero, { ...opcao, origem }), ESPERA_PELO_TRIBUNAL_MS, () =>
+            falhaPor('prazo', 'O site do tribunal não respondeu a tempo.'),
+          ),
         ),
     }),
   };

@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ResultadoProfundo } from '../../shared/research/datajud.js';
 import { falhaPor } from '../../shared/research/motivos.js';
 import type { EstadoFonte, ItemPesquisa, ProgressoPesquisa, RespostaDaFonte } from '../../shared/research/pesquisa.js';
+import { criarSilencios } from '../../shared/research/silencios.js';
 import { comOrigem, type OpcoesPesquisa } from './opcoes.js';
 import { pesquisar } from './pesquisar.js';
 
@@ -166,6 +167,36 @@ test('an update waits three minutes for a court that waits for the lawyer, and t
   const { fontes, itens } = await busca;
   expect(linha(fontes, 'Tribunal — consulta pública (robô)')).toMatchObject({ estado: 'falha', motivo: 'prazo' });
   expect(itens).toMatchObject([{ numero: SP }]);
+});
+
+test('a court that is silent twice in a row holds up no third lawsuit; an answer in between sets it back', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  /** Of the same court. */
+  const LENTO = numeros(1)[0]!;
+  let calado = false;
+  const consultaRobo = vi.fn(async (numero: string) =>
+    calado || numero === LENTO ? new Promise<never>(() => undefined) : daTela(numero),
+  );
+  const silencios = criarSilencios();
+  async function atualizar(numero: string, origem: 'atualizacao' | 'refresh' = 'atualizacao'): Promise<string> {
+    consultaRobo.mockClear();
+    const leitura = comOrigem({ consultaRobo }, origem, silencios).consultaRobo!(numero, { forcar: false });
+    const fim = leitura.then(
+      () => 'lido',
+      ({ motivo }) => (consultaRobo.mock.calls.length ? motivo : 'poupado'),
+    );
+    await vi.advanceTimersByTimeAsync(180_000);
+    return fim;
+  }
+  expect([await atualizar(LENTO), await atualizar(SP), await atualizar(LENTO)]).toEqual(['prazo', 'lido', 'prazo']);
+  expect(await atualizar(SP)).toBe('lido');
+  calado = true;
+  expect([await atualizar(SP), await atualizar(SP), await atualizar(SP)]).toEqual(['prazo', 'prazo', 'poupado']);
+  calado = false;
+  // Other courts go on, and whoever presses for it isn't spared.
+  expect([await atualizar(RJ), await atualizar(SP, 'refresh')]).toEqual(['lido', 'lido']);
+  expect(await atualizar(SP)).toBe('lido');
 });
 
 test('a first part of a court page gives way to the whole', async () => {
