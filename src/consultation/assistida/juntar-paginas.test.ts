@@ -33,7 +33,8 @@ test.each([
     soEmParte(primeira, '2g'),
     { ...recurso, ...SEM_MOVIMENTOS },
     ['2º grau G2', '1º grau G1'],
-    SEM_MOVIMENTOS.falta,
+    // The first degree's were read: without this the court would count as read.
+    { ...SEM_MOVIMENTOS.falta, emParte: true },
   ],
 ])('%s: its own page comes last, and only what is missing is said to be', (_caso, uma, outra, itens, falta) => {
   const junta = juntarPaginas(uma, outra);

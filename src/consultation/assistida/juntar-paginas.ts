@@ -11,6 +11,7 @@ export function juntarPaginas<L extends Leitura>(uma: L, outra: L): L {
   // What the second page doesn't have is still missing, unless it is the first one.
   const { continua, falta } = outra.continua === '2g' && uma.itens[0]?.grau ? {} : outra;
   const semMovimentos = uma.semMovimentos ?? outra.semMovimentos;
+  const aindaFalta = falta ?? (semMovimentos && SEM_MOVIMENTOS.falta);
   return {
     ...principal,
     itens: [...demais.itens, ...principal.itens.map((item) => (grau ? { ...item, grau } : item))],
@@ -18,7 +19,7 @@ export function juntarPaginas<L extends Leitura>(uma: L, outra: L): L {
     avisos: [...new Set([...uma.avisos, ...outra.avisos])],
     detalhe: `${uma.detalhe} ${outra.detalhe}`,
     continua,
-    falta: falta ?? (semMovimentos && SEM_MOVIMENTOS.falta),
+    falta: aindaFalta && { ...aindaFalta, emParte: true },
     // One of them has shown what happened.
     semMovimentos: uma.semMovimentos && outra.semMovimentos,
   };

@@ -778,6 +778,10 @@ test('monitoring, the portfolio, notes and markers touch only what they name', (
 
   banco.definirVerificacao(NUMERO, { motivo: 'O site pediu verificação.' });
   expect(banco.obter(NUMERO)?.verificacao).toMatchObject({ tipo: 'verificacao', em: '2024-06-01T12:00:00.000Z' });
+  // A court that gives no answer the next time hasn't shown the rest either.
+  banco.definirVerificacao(NUMERO, { tipo: 'manual', motivo: 'Só o 1º grau foi lido.', emParte: true });
+  banco.definirVerificacao(NUMERO, { tipo: 'manual', motivo: 'O tribunal não foi lido.', causa: 'prazo' });
+  expect(banco.obter(NUMERO)?.verificacao).toMatchObject({ causa: 'prazo', emParte: true });
   banco.definirVerificacao(NUMERO, null);
   expect(banco.obter(NUMERO)?.verificacao).toBeNull();
   expect(banco.remover(NUMERO)).toEqual({ removido: true });

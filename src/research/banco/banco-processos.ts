@@ -260,7 +260,8 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
         tipo: info.tipo || 'verificacao',
         motivo: (info.motivo ?? '').slice(0, 240),
         causa: info.causa,
-        emParte: info.emParte,
+        // Who gives no answer now hasn't shown the rest either.
+        emParte: info.emParte ?? verificacao?.emParte,
         em: instante(),
       };
       const igual = (['tipo', 'motivo', 'causa', 'emParte'] as const).every(
