@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { lerConfiguracao } from '../src/core/configuracao.js';
 import { criarServicosDoServidor } from '../src/core/servicos-do-servidor.js';
+import { numeroJudicial } from '../testing/escritorio.js';
 import { dia } from '../testing/exemplo.js';
 import { criarFontes } from '../testing/fontes.js';
 import { comunicacao, naGazeta } from '../testing/gazeta.js';
@@ -58,7 +59,7 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   const rede = await redeRuim(escritorio.porta);
   const { pagina } = await escritorio.entrar('helena', undefined, rede.porta);
   const caixa = pagina.locator('#monitoramento006');
-  await caixa.getByText('Sem novidades no DJEN e no DataJud até hoje às').waitFor();
+  await caixa.getByText(/^Já havia publicação recente .* cadastrado: Marta Oliveira x Banco Aurora/).waitFor();
 
   quantas = 3;
   await servidor.monitor.varrer({ forcar: true });
@@ -73,7 +74,7 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   expect(await botoesDela.allTextContents()).toEqual(['Marcar como lida']);
   await caixa.getByRole('button', { name: 'Criar tarefa' }).press('Enter');
   await caixa.getByText('Tarefa criada, ainda sem data').waitFor();
-  expect(await caixa.getByRole('button').allTextContents()).toEqual(['Abrir tarefa']);
+  expect(await caixa.getByRole('button').allTextContents()).toEqual(['Marcar como não lida', 'Abrir tarefa']);
   await caixa.getByRole('button', { name: 'Abrir tarefa' }).click();
   await pagina.getByRole('button', { name: 'Editar' }).waitFor();
 
@@ -112,4 +113,19 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   await pagina.getByText('Distribuição').first().waitFor();
   expect(await campo.inputValue()).toBe(NUMERO);
   rede.fechar();
+});
+
+test('whoever waits on the page of a new lawsuit sees what its sources say', async () => {
+  const { servidor, db, helena } = escritorio;
+  const numeroCNJ = numeroJudicial(5);
+  const intimacao = { ...comunicacao(numeroCNJ, 0), data_disponibilizacao: dia(-5) };
+  fontes.responder = ({ endereco }) => (endereco.includes('datajud') ? 503 : naGazeta(endereco, [intimacao]));
+  const { pagina } = await escritorio.entrar('helena');
+  criarRegistro(db, helena.token, 'processos', { titulo: 'Ótica Íris x Banco', dados: { numeroCNJ } });
+  servidor.monitor.notarProcessos();
+  await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
+  await pagina.getByRole('link', { name: 'Ótica Íris x Banco' }).click();
+  await pagina.getByText('Aguardando a 1ª conferência').waitFor();
+  await servidor.monitor.varrer();
+  await pagina.locator('.movimentos li').getByText('Intimação').waitFor();
 });

@@ -284,6 +284,7 @@ const ACESSOS: readonly Acesso[] = [
 
   ['GET monitoramento', ['processos.visualizar']],
   ['POST monitoramento/{id}/lido', ['processos.visualizar'], 'monitoramento/{alerta}/lido'],
+  ['POST monitoramento/{id}/nao-lido', ['processos.visualizar'], 'monitoramento/{alerta}/nao-lido'],
   ['POST monitoramento/{id}/tarefa', ['processos.visualizar', 'agenda.editar'], 'monitoramento/{alerta}/tarefa'],
   ['POST monitoramento/{id}/resumo', ['processos.visualizar', 'ia.utilizar'], 'monitoramento/{alerta}/resumo'],
   ['GET processos/{id}/andamentos', ['processos.visualizar'], 'processos/{processo}/andamentos'],

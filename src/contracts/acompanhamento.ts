@@ -1,7 +1,14 @@
 import { createHash } from 'node:crypto';
-import { type Conferencia, cobrir, respondeuNaVez, somar } from '../shared/consultation/conferencia.js';
+import {
+  AVISO_MS,
+  type Conferencia,
+  cobrir,
+  publicadoAntes,
+  respondeuNaVez,
+  somar,
+} from '../shared/consultation/conferencia.js';
 import { maiorTexto } from '../shared/research/novidades.js';
-import type { EventoMonitor, FonteDoMonitor } from '../shared/server/monitor-do-servidor.js';
+import type { EventoMonitor, FonteDoMonitor, PublicadoAntes } from '../shared/server/monitor-do-servidor.js';
 import { comoTexto, ordemDeTexto, somenteDigitos } from '../shared/texto.js';
 
 /** What the movement monitors of both office servers have in common. */
@@ -64,6 +71,25 @@ export const maisRecentes = <M extends Datada>(movimentacoes: readonly M[], quan
     )
     .slice(0, quantas);
 };
+
+/** Lawsuits that were registered since then may have had a publication of which no alert speaks. */
+export const desdeQuandoAvisar = (agora: string): string => new Date(Date.parse(agora) - AVISO_MS).toISOString();
+
+/** Of each lawsuit the newest publication that it had when it was registered, the latest first. */
+export function maisNovosAntes(
+  publicados: readonly (PublicadoAntes & { cadastradoEm: string })[],
+  agora: string,
+): readonly PublicadoAntes[] {
+  const porProcesso = new Map<string, PublicadoAntes>();
+  const naOrdem = publicados
+    .map((publicado) => ({ ...publicado, data: dataDaFonte(publicado.data) }))
+    .filter(({ data, cadastradoEm }) => publicadoAntes(data, cadastradoEm, Date.parse(agora)))
+    .sort((a, b) => ordemDeTexto(b.data, a.data));
+  for (const { registroId, processo, data } of naOrdem) {
+    if (!porProcesso.has(registroId)) porProcesso.set(registroId, { registroId, processo, data });
+  }
+  return [...porProcesso.values()];
+}
 
 /** The first of some values that holds the twenty digits of a lawsuit's number. */
 export const primeiroNumero = (valores: readonly unknown[]): string =>

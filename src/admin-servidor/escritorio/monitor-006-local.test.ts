@@ -65,11 +65,18 @@ test('each entry that comes after the first answer is told once, to those who ma
   const { eventos, naoLidos, alvos } = monitor.painel(conta(helena));
   expect([naoLidos, eventos]).toMatchObject([1, [{ titulo: 'Sentença', prioridadeTriagem: 'revisar_com_prioridade' }]]);
   expect(alvos.map(({ ultimaFalha }) => ultimaFalha)).toEqual(['HTTP 503', '']);
-  monitor.ler(conta(helena), eventos[0]!.id);
-  expect(monitor.painel(conta(helena)).naoLidos).toBe(0);
+  const marcas = [monitor.ler, monitor.desler, monitor.ler].map((marcar) => {
+    marcar(conta(helena), eventos[0]!.id);
+    return monitor.painel(conta(helena)).naoLidos;
+  });
+  expect(marcas).toEqual([0, 1, 0]);
+  // The first was there when the lawsuit was registered: of it no alert speaks.
+  expect(monitor.painel(conta(helena)).publicadosAntes).toMatchObject([
+    { processo: 'Silva x Banco', data: '2027-01-04' },
+  ]);
   expect(monitor.andamentos(conta(helena), eventos[0]!.registroId).movimentacoes).toHaveLength(2);
 
-  expect(monitor.painel(conta(ana))).toMatchObject({ alvos: [], eventos: [] });
+  expect(monitor.painel(conta(ana))).toMatchObject({ alvos: [], eventos: [], publicadosAntes: [] });
   expect(() => monitor.ler(conta(ana), eventos[0]!.id)).toThrow('Evento não encontrado');
   expect(() => monitor.painel(conta(beto))).toThrow('Peça ao gerente do escritório o acesso aos processos');
 });

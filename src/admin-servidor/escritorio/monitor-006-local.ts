@@ -2,8 +2,10 @@ import { randomUUID } from 'node:crypto';
 import {
   type ConsultaDeFonte,
   conferir,
+  desdeQuandoAvisar,
   escolherAlertas,
   esperaApos,
+  maisNovosAntes,
   maisRecentes,
   primeiroNumero,
   prioridadeDe,
@@ -57,6 +59,7 @@ interface Evento {
 interface Secao {
   alvos: Alvo[];
   eventos: Evento[];
+  /** Without a moment somebody took it back: he has still to read it. */
   leituras: { usuarioId: string; eventoId: string; em: string }[];
 }
 
@@ -297,15 +300,34 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
 
   const relogio = criarRelogio({ intervaloMs: MINUTO, primeiraEmMs: 0, fazer: () => tick(), aviso: 'Monitor local:' });
 
+  /** What the gazette had of lawsuits that were registered lately, by the names of those that somebody sees. */
+  function publicadosAntes(nomes: ReadonlyMap<string, string>): PainelMonitor['publicadosAntes'] {
+    const desde = desdeQuandoAvisar(carimbo());
+    const novos = new Map(
+      state.operacional.processos
+        .filter(({ id, origem, criadoEm }) => !origem && criadoEm >= desde && nomes.has(id))
+        .map((processo) => [processo.id, processo]),
+    );
+    const publicados = secao().eventos.flatMap(({ processoId, fonte, notificavel, numero: cnj, dataEvento }) => {
+      const processo = novos.get(processoId);
+      if (!processo || fonte !== 'djen' || notificavel || cnj !== numero(processo)) return [];
+      return [
+        { registroId: processoId, processo: nomes.get(processoId)!, data: dataEvento, cadastradoEm: processo.criadoEm },
+      ];
+    });
+    return maisNovosAntes(publicados, carimbo());
+  }
+
   function painel(conta: ContaOperacional): PainelMonitor {
     const membro = membroAtivo(state, conta);
     if (!membro || !permitido(membro, 'processos', 'visualizar'))
       erro('Peça ao gerente do escritório o acesso aos processos', 403);
     const nomes = new Map(dados(state, conta, 'processos').registros.map(({ id, titulo }) => [id, titulo]));
-    const idsLidos = (leituras: Secao['leituras']) => new Set(leituras.map(({ eventoId }) => eventoId));
-    const lidos = idsLidos(secao().leituras.filter(({ usuarioId }) => usuarioId === conta.id));
+    const { leituras } = secao();
+    const marcados = leituras.filter(({ usuarioId }) => usuarioId === conta.id);
+    const dele = new Map(marcados.map(({ eventoId, em }) => [eventoId, em !== '']));
     // What colleagues had done with before he joined them is no work of his.
-    const deAlguem = idsLidos(secao().leituras);
+    const deAlguem = new Set(leituras.filter(({ em }) => em).map(({ eventoId }) => eventoId));
     const entrou = membro.vinculo.ativadoEm ?? membro.vinculo.criadoEm;
     const alertas = secao()
       .eventos.filter(({ notificavel, processoId }) => notificavel && nomes.has(processoId))
@@ -318,7 +340,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         titulo: evento.titulo,
         dataEvento: evento.dataEvento,
         detectadoEm: evento.detectadoEm,
-        lido: lidos.has(evento.id) || (evento.detectadoEm < entrou && deAlguem.has(evento.id)),
+        lido: dele.get(evento.id) ?? (evento.detectadoEm < entrou && deAlguem.has(evento.id)),
         resumoIA: '',
         tarefaId: '',
         prioridadeTriagem: prioridadeDe(evento.titulo),
@@ -342,8 +364,20 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
       conferencia: conferir(respostasDe(alvos), carimbo()),
       eventos: escolherAlertas(alertas, MAXIMO.mostrados),
       naoLidos: alertas.filter(({ lido }) => !lido).length,
+      publicadosAntes: publicadosAntes(nomes),
       fonte: 'DataJud (CNJ) e DJEN: confira na fonte oficial.',
     };
+  }
+
+  function anotarLeitura(conta: ContaOperacional, id: string, em: string): void {
+    const { registros } = dados(state, conta, 'processos');
+    const evento = secao().eventos.find((um) => um.id === id);
+    if (!registros.some((registro) => registro.id === evento?.processoId)) erro('Evento não encontrado', 404);
+    const { leituras } = secao();
+    const feita = leituras.find(({ usuarioId, eventoId }) => usuarioId === conta.id && eventoId === id);
+    if (!feita) leituras.push({ usuarioId: conta.id, eventoId: id, em });
+    else if (!feita.em !== !em) feita.em = em;
+    salvar();
   }
 
   return {
@@ -356,14 +390,12 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     iniciar: relogio.iniciar,
     parar: relogio.parar,
     ler(conta: ContaOperacional, id: string): { lido: true } {
-      const { registros } = dados(state, conta, 'processos');
-      const evento = secao().eventos.find((um) => um.id === id);
-      if (!registros.some((registro) => registro.id === evento?.processoId)) erro('Evento não encontrado', 404);
-      if (!secao().leituras.some(({ usuarioId, eventoId }) => usuarioId === conta.id && eventoId === id)) {
-        secao().leituras.push({ usuarioId: conta.id, eventoId: id, em: carimbo() });
-      }
-      salvar();
+      anotarLeitura(conta, id, carimbo());
       return { lido: true };
+    },
+    desler(conta: ContaOperacional, id: string): { lido: false } {
+      anotarLeitura(conta, id, '');
+      return { lido: false };
     },
     andamentos(conta: ContaOperacional, processoId: string): AndamentosDoProcesso {
       const registro = detalharDado(state, conta, 'processos', processoId);

@@ -1,6 +1,8 @@
 import {
   conferir,
+  desdeQuandoAvisar,
   juntarConferencias,
+  maisNovosAntes,
   maisRecentes,
   prioridadeDe,
   type RespostasDoProcesso,
@@ -13,6 +15,7 @@ import {
   type FonteDoMonitor,
   MAIS_NAO_LIDAS,
   type PainelMonitor,
+  type PublicadoAntes,
 } from '../../shared/server/monitor-do-servidor.js';
 import { ordemDeTexto } from '../../shared/texto.js';
 import { exigirModulo, exigirVinculo, type Membro } from '../contas/sessoes.js';
@@ -66,9 +69,13 @@ type EventoLido = Evento & { lido: 0 | 1; processo: string };
 const NOVIDADES = `FROM monitor006_eventos e JOIN ${VISIVEIS} v ON v.id = e.registro_id
   WHERE e.escritorio_id = @escritorio AND e.notificavel = 1`;
 
-/** Marked by its reader. What colleagues had done with before he joined them is no work of his. */
-const LIDA = `EXISTS (SELECT 1 FROM monitor006_leituras l
-  WHERE l.evento_id = e.id AND (l.usuario_id = @usuario OR e.detectado_em < @entrou))`;
+/**
+ * As its reader marked it last: without a moment he took it back. What colleagues had done with before he joined them is no
+ * work of his.
+ */
+const LIDA = `coalesce(
+  (SELECT l.lido_em <> '' FROM monitor006_leituras l WHERE l.evento_id = e.id AND l.usuario_id = @usuario),
+  e.detectado_em < @entrou AND EXISTS (SELECT 1 FROM monitor006_leituras l WHERE l.evento_id = e.id AND l.lido_em <> ''))`;
 
 /** Once read, what was found for a lawsuit's earlier number says nothing about it any more. */
 const LIDA_E_ATUAL = `${LIDA} AND EXISTS (SELECT 1 FROM monitor006_alvos a WHERE a.escritorio_id = e.escritorio_id
@@ -111,6 +118,24 @@ function alertas(db: Banco, leitor: Leitor): Pick<PainelMonitor, 'eventos' | 'na
         novas.length < MAXIMO.mostrados ? novas.length : db.prepare<object, number>(contagem).pluck().get(quem)!,
     };
   });
+}
+
+/** What the gazette had of lawsuits that were registered lately: their offices may have taken them over because of it. */
+function publicadosAntes(db: Banco, leitor: Leitor, agora: string): readonly PublicadoAntes[] {
+  const { usuario, vinculo } = leitor;
+  const visao = `${visaoDe(db, leitor)} ${agora.slice(0, HORA)}`;
+  const marca = marcaDe(db, vinculo.escritorio_id, visao, 'monitor', 'alertas', 'processos');
+  const ler = () =>
+    db
+      .prepare<object, PublicadoAntes & { cadastradoEm: string }>(
+        `SELECT r.id AS registroId, v.titulo AS processo, r.criado_em AS cadastradoEm, e.data_evento AS data
+       FROM registros r JOIN ${VISIVEIS} v ON v.id = r.id JOIN monitor006_alvos a
+         ON a.escritorio_id = r.escritorio_id AND a.registro_id = r.id AND a.fonte = 'djen'
+       JOIN monitor006_eventos e USING (escritorio_id, registro_id, fonte, numero)
+       WHERE r.escritorio_id = @escritorio AND r.origem IS NULL AND r.criado_em >= @desde AND e.notificavel = 0`,
+      )
+      .all({ ...leitor.quem, desde: desdeQuandoAvisar(agora) });
+  return lembrado(db, `publicados ${usuario.id}`, marca, () => maisNovosAntes(ler(), agora));
 }
 
 interface Acompanhados {
@@ -189,6 +214,7 @@ export function painel(db: Banco, token: string, situacao: Situacao): PainelMoni
       habilitada: ligada(alvo.fonte),
     })),
     ...alertas(db, leitor),
+    publicadosAntes: publicadosAntes(db, leitor, situacao.agora),
     fonte: 'DataJud (CNJ) e DJEN: confira na fonte oficial.',
   };
 }
@@ -253,13 +279,21 @@ export function andamentos(db: Banco, token: string, processoId: string, ativo: 
   };
 }
 
-export function ler(db: Banco, token: string, id: string, em: string): { lido: true } {
+function anotarLeitura(db: Banco, token: string, id: string, em: string): void {
   const leitor = exigirLeitor(db, token);
   const evento = obterEvento(db, leitor, id);
-  db.prepare('INSERT OR IGNORE INTO monitor006_leituras (usuario_id, evento_id, lido_em) VALUES (?, ?, ?)').run(
-    leitor.usuario.id,
-    evento.id,
-    em,
-  );
+  db.prepare(
+    `INSERT INTO monitor006_leituras (usuario_id, evento_id, lido_em) VALUES (?, ?, ?)
+     ON CONFLICT DO UPDATE SET lido_em = excluded.lido_em WHERE (lido_em = '') <> (excluded.lido_em = '')`,
+  ).run(leitor.usuario.id, evento.id, em);
+}
+
+export function ler(db: Banco, token: string, id: string, em: string): { lido: true } {
+  anotarLeitura(db, token, id, em);
   return { lido: true };
+}
+
+export function desler(db: Banco, token: string, id: string): { lido: false } {
+  anotarLeitura(db, token, id, '');
+  return { lido: false };
 }

@@ -219,6 +219,29 @@ test('a new colleague finds what nobody has dealt with, not what the others had 
   entrar.run('2027-01-05T12:00:00.000Z', elisa!.vinculoId);
   expect([davi, elisa].map((quem) => monitor.painel(quem!.token).naoLidos)).toEqual([2, 1]);
   expect(alertas(elisa)).toHaveLength(2);
+
+  // Whoever was interrupted takes his own mark back, and nobody else's.
+  const lida = eventos.find(({ titulo }) => titulo === 'Lida por Helena')!.id;
+  const naoLidos = () => [helena, elisa].map((quem) => monitor.painel(quem!.token).naoLidos);
+  monitor.desler(elisa!.token, lida);
+  expect(naoLidos()).toEqual([1, 2]);
+  monitor.ler(elisa!.token, lida);
+  monitor.desler(helena.token, lida);
+  expect(naoLidos()).toEqual([2, 1]);
+});
+
+test('a summons from before the registration is told for a week, to those who may see its lawsuit', async () => {
+  const { processo, fontes, depois, monitor, helena, ana } = monitorado();
+  processo(DE_MG);
+  processo(DE_SP, 'restrito');
+  fontes.set('djen 50000021120268130024', [movimento('Intimação', 2), { titulo: 'Citação', data: '2025-03-01' }]);
+  fontes.set('djen 10000014520268260100', [movimento('Intimação', 3)]);
+  await depois(0);
+  const dias = (quem: typeof helena) => monitor.painel(quem.token).publicadosAntes?.map(({ data }) => data);
+  expect([dias(helena), dias(ana)]).toEqual([['2027-01-03', '2027-01-02'], ['2027-01-02']]);
+  expect(monitor.painel(helena.token).naoLidos).toBe(0);
+  await depois(8 * 24 * 60);
+  expect(dias(helena)).toEqual([]);
 });
 
 test('the panel says who is silent and since when, each member of the lawsuits that he may see', async () => {

@@ -7,7 +7,7 @@ import { mensagemDe } from '../../shared/texto.js';
 import { exigirModulo } from '../contas/sessoes.js';
 import type { Banco } from '../transacao.js';
 import * as alvos from './alvos.js';
-import { andamentos, exigirLeitor, ler, marcaDoPainel, obterAlerta, painel } from './leitura.js';
+import { andamentos, desler, exigirLeitor, ler, marcaDoPainel, obterAlerta, painel } from './leitura.js';
 import { criarResumos, type IADoServidor } from './resumos.js';
 import type { Alvo } from './tabelas.js';
 import { criarTarefa } from './triagem.js';
@@ -163,6 +163,7 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
     marcaDoPainel: (token: string) => marcaDoPainel(db, token, situacao()),
     andamentos: (token: string, processoId: string) => andamentos(db, token, processoId, ajustes.ativo),
     ler: (token: string, id: string) => ler(db, token, id, agora()),
+    desler: (token: string, id: string) => desler(db, token, id),
     criarTarefa: (token: string, id: string) => criarTarefa(db, token, id),
     async resumir(token: string, id: string): Promise<{ resumoIA: string; aviso: string }> {
       const leitor = exigirLeitor(db, token);

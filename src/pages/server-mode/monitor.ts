@@ -5,7 +5,14 @@ import { btn, card, el } from '../base/elementos.js';
 import { fmtDate, momento, plural } from '../base/formatos.js';
 import { ocuparLinha, redesenhar, redesenharJa } from '../base/listas-em-uso.js';
 import { emPalavras, tentar } from '../base/mensagens.js';
-import { conferindoODjen, quando, semNovidades, silencios } from '../research/monitorados/conferencia.js';
+import { rotuloDaLeitura } from '../research/monitorados/alertas.js';
+import {
+  conferindoODjen,
+  publicadosAntes,
+  quando,
+  semNovidades,
+  silencios,
+} from '../research/monitorados/conferencia.js';
 import { juntar } from '../research/textos.js';
 import { acompanhar } from './atividades.js';
 import { abrirDetalhes } from './itens/detalhes-do-item.js';
@@ -46,7 +53,8 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
   const botao = (rotulo: string, acao: () => Promise<unknown>) =>
     btn(rotulo, () => tentar(() => ocuparLinha(linha, () => acao().then(acoes.atualizar))));
   const botoes = el('span', undefined, 'botoes');
-  if (!lido) botoes.append(botao('Marcar como lida', () => vestorin.operacionalMonitorMarcarLido(id)));
+  const marcar = lido ? vestorin.operacionalMonitorMarcarNaoLido : vestorin.operacionalMonitorMarcarLido;
+  botoes.append(botao(rotuloDaLeitura(lido), () => marcar(id)));
   const central = sessao.atual.modoCentral;
   if (!tarefaId && central && autorizacao('agenda.editar')) {
     const criar = async () => {
@@ -124,14 +132,27 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
   const espera = el('p', undefined, 'dica');
   const semAlvos = el('p');
   const semAlertas = el('p');
+  const antes = el('p');
   const triagem = el('p', undefined, 'dica');
   const origem = el('p', undefined, 'dica');
   const indisponivel = el('p', undefined, 'faixa');
-  for (const parte of [contagem, silencio, espera, semAlvos, semAlertas, triagem, lista, origem, indisponivel])
+  for (const parte of [contagem, antes, silencio, espera, semAlvos, semAlertas, triagem, lista, origem, indisponivel])
     parte.hidden = true;
   const quadro = card('Andamento dos processos');
   quadro.id = 'monitoramento006';
-  quadro.append(situacao, contagem, silencio, espera, semAlvos, semAlertas, lista, triagem, origem, indisponivel);
+  quadro.append(
+    situacao,
+    contagem,
+    antes,
+    silencio,
+    espera,
+    semAlvos,
+    semAlertas,
+    lista,
+    triagem,
+    origem,
+    indisponivel,
+  );
   area.append(quadro);
 
   function desenhar({ ativo, alvos, eventos, naoLidos, conferencia, ...painel }: PainelMonitor): void {
@@ -150,7 +171,9 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     const nenhuma = conferencia
       ? semNovidades(conferencia, comDatajud ? undefined : 'no DJEN')
       : 'Nenhuma novidade encontrada';
-    dizer(semAlertas, !eventos.length && nenhuma && `${nenhuma}.`);
+    const { publicadosAntes: publicados = [] } = painel;
+    dizer(antes, publicados.length && publicadosAntes(publicados));
+    dizer(semAlertas, !eventos.length && !publicados.length && nenhuma && `${nenhuma}.`);
     dizer(
       triagem,
       eventos.some(prioritaria) && '“Ler primeiro” é sugerido pelo tipo da movimentação; não é cálculo de prazo.',
@@ -169,12 +192,13 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
       if (pedido !== pedidos) return;
       dizer(indisponivel, '');
       lidoEm = performance.now();
-      const { ativo, naoLidos, eventos } = painel;
+      const { ativo, naoLidos, eventos, publicadosAntes: publicados } = painel;
       // While it is empty, nobody points at anything in it.
       (lista.hidden ? redesenharJa : redesenhar)(quadro, () => desenhar(painel), [
         ativo,
         naoLidos,
         eventos,
+        publicados,
         ...recados,
       ]);
     } catch (erro) {

@@ -98,7 +98,7 @@ export function conferidoAte({ falha, processos, oabs, djen }: Conferencia): str
 
 const DIA_MS = 24 * 3_600_000;
 /** How long the office is told of it, and how old a publication may be whose deadline still runs. */
-const AVISO_MS = 7 * DIA_MS;
+export const AVISO_MS = 7 * DIA_MS;
 const PRAZO_MS = 31 * DIA_MS;
 
 /** A lawsuit of whose registration somebody may still come because of a summons. */

@@ -39,6 +39,13 @@ export interface EventoMonitor {
   prioridadeTriagem: 'normal' | 'revisar_com_prioridade';
 }
 
+/** The newest publication that a lawsuit had before it was registered: it made no alert. */
+export interface PublicadoAntes {
+  registroId: string;
+  processo: string;
+  data: string;
+}
+
 export interface PainelMonitor {
   ativo: boolean;
   /** Whether it can explain what was found. Servers of earlier versions don't say it. */
@@ -55,6 +62,8 @@ export interface PainelMonitor {
   eventos: readonly EventoMonitor[];
   /** At most `MAIS_NAO_LIDAS`. */
   naoLidos: number;
+  /** Of lawsuits that were registered lately, the latest first. Servers of earlier versions don't say it. */
+  publicadosAntes?: readonly PublicadoAntes[];
   fonte: string;
 }
 
@@ -85,6 +94,10 @@ export const pedidosDoMonitor = {
   operacionalMonitorMarcarLido: servidor<(id: string) => { lido: true }>(
     'operacional:monitoramento:marcarLido',
     'POST monitoramento/{}/lido',
+  ),
+  operacionalMonitorMarcarNaoLido: servidor<(id: string) => { lido: false }>(
+    'operacional:monitoramento:marcarNaoLido',
+    'POST monitoramento/{}/nao-lido',
   ),
   operacionalMonitorCriarTarefa: servidor<(id: string) => { tarefaId: string; reutilizada: boolean; aviso?: string }>(
     'operacional:monitoramento:criarTarefa',

@@ -21,6 +21,7 @@ import { renderArquivos } from '../registros/arquivos-do-registro.js';
 import { camposDe, dadosDe, descricaoDe } from '../registros/campos-do-registro.js';
 import { editarRegistro } from '../registros/formulario-do-registro.js';
 import { restoDaCopia } from '../registros/resto-da-copia.js';
+import { repetir } from '../relogio.js';
 import { gestor, podeAlterar, sessao } from '../sessao.js';
 import { type FichaDoRegistro, fichasDoProcesso } from './acoes-do-processo.js';
 import { lerAndamentos } from './ler-andamentos.js';
@@ -212,6 +213,10 @@ export async function renderProcesso(
 
   // Whatever happens while it is read is read after that.
   acompanhar(saida, ['agenda', 'prazos', 'tarefas', 'processos'], atualizar);
+  // A first answer is no news, of which the feed would tell: whoever waits here sees what each source says.
+  repetir(saida, async () => {
+    if (atual && esperaFontes(atual)) await atualizar();
+  });
   aoVirarODia(() => {
     redesenharJa(pagina, desenhar);
     redesenharJa(afazeres.quadro, afazeres.desenhar);
@@ -225,6 +230,16 @@ export async function renderProcesso(
   area.append(pagina);
 }
 
+const HORA_MS = 3_600_000;
+
+/** A lawsuit that was just registered, until each of its sources was asked once. */
+const esperaFontes = ({ registro, andamentos: { ativo, alvos } }: Conhecido): boolean =>
+  ativo !== false &&
+  Date.now() - Date.parse(registro.criadoEm) < HORA_MS &&
+  alvos.some(({ ultimaConsulta, ultimaFalha }) => !ultimaConsulta && !ultimaFalha);
+
 /** Its sources are asked more often than they have news. */
-const retratoDe = ({ registro, andamentos, fases }: Conhecido): string =>
-  JSON.stringify([registro, fases, andamentos.movimentacoes]);
+const retratoDe = ({ registro, andamentos, fases }: Conhecido): string => {
+  const fontes = andamentos.alvos.map(({ ultimaConsulta, ultimaFalha }) => [!ultimaConsulta, !ultimaFalha]);
+  return JSON.stringify([registro, fases, andamentos.movimentacoes, fontes]);
+};
