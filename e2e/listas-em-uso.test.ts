@@ -43,6 +43,13 @@ const abrir = async (nome: string) => {
   await linha('Juntar recibo').waitFor();
 };
 const sair = () => pagina.mouse.move(5, 5);
+/** Stops the page's clock so much later. */
+const pararRelogio = (ms: number) =>
+  pagina.evaluate((depois) => {
+    const agora = performance.now() + depois;
+    Object.assign(performance, { now: () => agora });
+  }, ms);
+const seguirRelogio = () => pagina.evaluate(() => void Reflect.deleteProperty(performance, 'now'));
 
 /** Presses where the pointer is, without looking. */
 async function pressionar(): Promise<void> {
@@ -79,6 +86,42 @@ test.each(['Prazos e tarefas', 'Painel geral'])('%s: nothing moves under the poi
   await pagina.getByRole('button', { name: 'Desfazer' }).click();
   await linha('Juntar recibo').waitFor();
   expect(concluidos()).toEqual([]);
+});
+
+test('a pointer that lies still hides no hearing, unless a press of its button would end another deadline', async () => {
+  prazo('Juntar recibo', '2090-03-10');
+  await abrir('Painel geral');
+  await linha('Juntar recibo').getByText('Prazo').hover();
+  prazo('AUDIÊNCIA', '2090-03-01');
+  await novidades().waitFor();
+  await pararRelogio(61_000);
+  await linha('AUDIÊNCIA').waitFor();
+  await concluir('Juntar recibo').hover();
+  prazo('APELAÇÃO', '2090-03-02');
+  await novidades().waitFor();
+  expect(await linha('APELAÇÃO').count()).toBe(0);
+  await linha('Juntar recibo').getByText('Prazo').hover();
+  await linha('APELAÇÃO').waitFor();
+  await seguirRelogio();
+  await sair();
+});
+
+test('who goes back with his mouse over the list finds there what he has changed', async () => {
+  prazo('Juntar recibo', '2090-03-10');
+  await abrir('Prazos e tarefas');
+  await linha('Juntar recibo').getByRole('link').click();
+  await pagina.getByRole('button', { name: 'Editar' }).click();
+  await pagina.getByRole('dialog').getByLabel('Prazo', { exact: true }).fill('2090-01-04');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await pagina.getByRole('dialog').waitFor({ state: 'detached' });
+  await rede.semLeituras(async () => {
+    await pagina.goBack();
+    await pararRelogio(0);
+    await linha('Juntar recibo').getByText('Prazo').hover();
+  });
+  await linha('Juntar recibo').getByText('04/01/2090').waitFor();
+  await seguirRelogio();
+  await sair();
 });
 
 test('nor does the line that tells of news come between a pointer and its row', async () => {
@@ -160,8 +203,11 @@ test('what its user asks for comes at once; a focus that the mouse left behind h
   prazo('APELAÇÃO', '2090-03-01');
   await linha('APELAÇÃO').waitFor();
 
-  await linha('Juntar recibo').hover();
-  // What changes nothing here is no news.
+  await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
+  await pagina.getByRole('dialog').getByLabel('Título').fill('Memoriais');
+  await pagina.getByRole('button', { name: 'Salvar' }).click();
+  await linha('Memoriais').hover();
+  // What changes nothing here is no news, nor is what one has entered oneself.
   criarRegistro(escritorio.db, escritorio.helena.token, 'processos', { titulo: 'Inventário' });
   await pagina.waitForTimeout(1500);
   expect(await novidades().count()).toBe(0);

@@ -6,6 +6,8 @@ import { recado } from './recados.js';
  *
  * - News waits while somebody points at a list or stands in one with the keyboard (`redesenhar`). Any list counts: one
  *   that grows pushes the next one down.
+ * - It waits for a hand that aims. One that hasn't moved for a minute, or whose user has just come back or waits for what
+ *   he asked for (`aPedido`), aims only at a button.
  * - The row in which something was pressed rests until what came of it is in sight (`ocuparLinha`).
  * - The keyboard stays at its row (`comFoco`).
  *
@@ -13,8 +15,11 @@ import { recado } from './recados.js';
  */
 
 const ENTRE_OLHADAS_MS = 200;
-/** A finger comes back to the same spot where nothing seems to happen. */
+/** A hand comes back to the same spot where nothing seems to happen. */
 const DEPOIS_DO_TOQUE_MS = 2000;
+const MAO_PARADA_MS = 60_000;
+/** What was changed on the page that he comes from is read anew first, also over a slow line. */
+const DEPOIS_DA_VOLTA_MS = 5000;
 /** How far down what is said above the page may reach: scrolled, a list lies below it. */
 const ALTURA_DOS_RECADOS = 70;
 
@@ -24,8 +29,13 @@ const ALTURA_DOS_RECADOS = 70;
  */
 let mao: 'mouse' | 'pen' | 'touch' | 'teclado' | 'nada' = 'mouse';
 let ponteiro: PointerEvent | undefined;
+let mexeuEm = 0;
+let apertouEm = 0;
+let voltouEm = Number.NEGATIVE_INFINITY;
 function notarMao(evento: Event): void {
+  mexeuEm = evento.timeStamp;
   if (evento instanceof PointerEvent) {
+    if (evento.type === 'pointerdown') apertouEm = mexeuEm;
     ponteiro = evento;
     mao = evento.pointerType as typeof mao;
   } else if (!(evento instanceof KeyboardEvent)) mao = 'nada';
@@ -35,6 +45,10 @@ function notarMao(evento: Event): void {
 // Rules that stand beside a form are tried without a page.
 for (const tipo of ['pointermove', 'pointerdown', 'keydown', 'close'])
   globalThis.document?.addEventListener(tipo, notarMao, { capture: true, passive: true });
+globalThis.window?.addEventListener('popstate', (evento) => {
+  notarMao(evento);
+  voltouEm = evento.timeStamp;
+});
 
 const comDialogo = (): boolean => document.querySelector('dialog:modal') !== null;
 
@@ -43,13 +57,25 @@ function tocada({ target, timeStamp }: PointerEvent): boolean {
   return performance.now() - timeStamp < DEPOIS_DO_TOQUE_MS && Boolean(lista?.checkVisibility());
 }
 
-function emUso(): boolean {
+/** What a press would do to another row, once the list has moved; a link only leads to another page. */
+const BOTAO_APONTADO = ':is([data-lista], .recados) :is(button:not([role="link"]):hover, select:hover, select:open)';
+/** The choices of an open select lie over the page, and the pointer is in them. */
+const LISTA_APONTADA = '[data-lista]:hover, [data-lista] :is(select:open), .recados:hover';
+
+/** `pedido` is what its user waits for. */
+function emUso(pedido = false): boolean {
   if (comDialogo()) return true;
   if (document.hidden || mao === 'nada') return false;
   if (mao === 'touch') return tocada(ponteiro!);
-  // The choices of an open select lie over the page, and the pointer is in them.
-  const apontados = '[data-lista]:hover, [data-lista] :is(select:open), .recados:hover';
-  return document.querySelector(mao === 'teclado' ? '[data-lista] :focus' : apontados) !== null;
+  const ha = (momento: number) => performance.now() - momento;
+  const soBotao =
+    ha(mexeuEm) > MAO_PARADA_MS ||
+    (pedido && ha(apertouEm) > DEPOIS_DO_TOQUE_MS) ||
+    (voltouEm > apertouEm && ha(voltouEm) < DEPOIS_DA_VOLTA_MS);
+  // At a button the keyboard stays, wherever its row goes.
+  const emFoco = soBotao ? '[data-lista] :focus:not(button)' : '[data-lista] :focus';
+  const apontado = soBotao ? BOTAO_APONTADO : LISTA_APONTADA;
+  return document.querySelector(mao === 'teclado' ? emFoco : apontado) !== null;
 }
 
 /** How many are drawing something without waiting. */
@@ -65,8 +91,21 @@ export async function semEsperar(acao: () => unknown): Promise<void> {
   }
 }
 
-/** How to draw what has changed, by its place. */
-const esperam = new Map<HTMLElement, () => unknown>();
+/** How many are bringing what their user waits for. */
+let pedidos = 0;
+
+/** Draws what its user has asked for in a list as soon as he aims at no button there: he may have gone on meanwhile. */
+export async function aPedido(acao: () => unknown): Promise<void> {
+  pedidos++;
+  try {
+    await acao();
+  } finally {
+    pedidos--;
+  }
+}
+
+/** How to draw what has changed, by its place, and whether its user waits for it. */
+const esperam = new Map<HTMLElement, { desenhar: () => unknown; pedido: boolean }>();
 let relogio: ReturnType<typeof setInterval> | undefined;
 /** Whether a line above the page says that something waits. */
 let anunciado = false;
@@ -81,9 +120,9 @@ const mostrados = new WeakMap<HTMLElement, unknown>();
 export function redesenhar(lugar: HTMLElement, desenhar: () => unknown, dados?: unknown): void {
   // Thousands of records are compared only where somebody would be held up by them.
   const igual = () => dados !== undefined && JSON.stringify(dados) === JSON.stringify(mostrados.get(lugar));
-  if (!semEspera && emUso() && igual()) return;
+  if (!semEspera && !pedidos && emUso() && igual()) return;
   mostrados.set(lugar, dados);
-  esperam.set(lugar, desenhar);
+  esperam.set(lugar, { desenhar, pedido: pedidos > 0 || Boolean(esperam.get(lugar)?.pedido) });
   if (semEspera) desenharEstes([lugar]);
   else olhar();
 }
@@ -95,10 +134,12 @@ export function redesenharJa(...pedido: Parameters<typeof redesenhar>): void {
 
 /** Dialogs close, windows are left, lists go with their page: no single event tells of it. */
 function olhar(): void {
-  const espera = emUso();
+  const [espera, esperaPedido] = [emUso(), emUso(true)];
   // Where nobody sees it, nothing moves.
-  const livre = (lugar: HTMLElement) => !espera || !lugar.isConnected || !lugar.checkVisibility();
-  desenharEstes([...esperam.keys()].filter(livre));
+  const livres = [...esperam].filter(
+    ([lugar, { pedido }]) => !(pedido ? esperaPedido : espera) || !lugar.isConnected || !lugar.checkVisibility(),
+  );
+  desenharEstes(livres.map(([lugar]) => lugar));
 }
 
 /** Draws these places, and says whether others still wait. */
@@ -106,11 +147,11 @@ function desenharEstes(lugares: readonly HTMLElement[]): void {
   if (lugares.length)
     comFoco(() => {
       for (const lugar of lugares) {
-        const desenhar = esperam.get(lugar);
+        const espera = esperam.get(lugar);
         esperam.delete(lugar);
-        desenhar?.();
+        espera?.desenhar();
       }
-      if (!esperam.size) for (const [id, respondida] of pressionadas) if (respondida) pressionadas.delete(id);
+      for (const [id, linha] of pressionadas) if (linha && !aguarda(linha)) pressionadas.delete(id);
       descansar();
     });
   if (esperam.size) relogio ??= setInterval(olhar, ENTRE_OLHADAS_MS);
@@ -126,8 +167,9 @@ function desenharEstes(lugares: readonly HTMLElement[]): void {
   recado('lista', ...(anunciado ? ['Há novidades', mostrar] : []));
 }
 
-/** The rows in which something was pressed, by their ids, and whether the answer is there. */
-const pressionadas = new Map<string, boolean>();
+/** The rows in which something was pressed, by their ids; once the answer is there, the row that still waits for it. */
+const pressionadas = new Map<string, HTMLElement | undefined>();
+const aguarda = (linha: HTMLElement): boolean => [...esperam.keys()].some((lugar) => lugar.contains(linha));
 
 function descansar(): void {
   for (const linha of document.querySelectorAll<HTMLElement>('[data-id]')) {
@@ -139,14 +181,14 @@ function descansar(): void {
 export async function ocuparLinha(linha: HTMLElement, acao: () => unknown): Promise<void> {
   const { id = '' } = linha.dataset;
   perdido = document.querySelector(':focus-visible') ? focoAtual() : undefined;
-  pressionadas.set(id, false);
+  pressionadas.set(id, undefined);
   descansar();
   let feita = false;
   try {
     await acao();
     feita = true;
   } finally {
-    if (feita && esperam.size) pressionadas.set(id, true);
+    if (feita && aguarda(linha)) pressionadas.set(id, linha);
     else comFoco(() => pressionadas.delete(id) && descansar());
   }
 }

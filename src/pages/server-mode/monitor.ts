@@ -3,7 +3,7 @@ import { conferidoAte } from '../../shared/consultation/conferencia.js';
 import { type EventoMonitor, MAIS_NAO_LIDAS, type PainelMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { btn, card, el } from '../base/elementos.js';
 import { fmtDate, momento, plural } from '../base/formatos.js';
-import { ocuparLinha, redesenhar, redesenharJa } from '../base/listas-em-uso.js';
+import { aPedido, ocuparLinha, redesenhar, redesenharJa } from '../base/listas-em-uso.js';
 import { emPalavras, tentar } from '../base/mensagens.js';
 import { rotuloDaLeitura } from '../research/monitorados/alertas.js';
 import {
@@ -50,11 +50,11 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
 
   const linha = el('li', undefined, lido ? '' : 'nova');
   linha.dataset.id = id;
-  const botao = (rotulo: string, acao: () => Promise<unknown>) =>
-    btn(rotulo, () => tentar(() => ocuparLinha(linha, () => acao().then(acoes.atualizar))));
+  const botao = (rotulo: string, acao: () => Promise<unknown>, mostrar = () => aPedido(acoes.atualizar)) =>
+    btn(rotulo, () => tentar(() => ocuparLinha(linha, () => acao().then(mostrar))));
   const botoes = el('span', undefined, 'botoes');
   const marcar = lido ? vestorin.operacionalMonitorMarcarNaoLido : vestorin.operacionalMonitorMarcarLido;
-  botoes.append(botao(rotuloDaLeitura(lido), () => marcar(id)));
+  botoes.append(botao(rotuloDaLeitura(lido), () => marcar(id), acoes.atualizar));
   const central = sessao.atual.modoCentral;
   if (!tarefaId && central && autorizacao('agenda.editar')) {
     const criar = async () => {

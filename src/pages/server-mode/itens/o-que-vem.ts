@@ -46,7 +46,7 @@ export async function oQueVemDaEquipe(saida: AbortSignal): Promise<HTMLElement[]
   }
   // Whatever happens while it is read is read after that.
   acompanhar(saida, ['agenda', 'prazos', 'tarefas', 'processos'], atualizar);
-  aoVirarODia(() => redesenharJa(quadro, desenhar), saida);
+  aoVirarODia(() => redesenharJa(quadro, desenhar, afazeres), saida);
   await atualizar();
   return [quadro];
 }

@@ -86,13 +86,13 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
     const salvo = afazeres.find((afazer) => afazer.id === id);
     const escondido = salvo && !((!quem || eDe(quem)(salvo)) && criarBusca([salvo], textosDe)(busca.value).length);
     if (escondido) tirarFiltro();
-    redesenhar(quadro, desenhar);
+    redesenhar(quadro, desenhar, [afazeres, omitidos]);
     const linha = [...lista.caixa.querySelectorAll<HTMLElement>('[data-id]')].find(({ dataset }) => dataset.id === id);
     linha?.scrollIntoView({ block: 'center' });
   };
   const lerAntigos = () => {
     inteiro ||= omitidos > 0;
-    return omitidos && tentar(() => ler().then(() => redesenharJa(quadro, desenhar)));
+    return omitidos && tentar(() => ler().then(() => redesenharJa(quadro, desenhar, [afazeres, omitidos])));
   };
   const lista = criarListaPorData(nomeDosFeitos, { depois: atualizar, cadastrar });
   const outra = criarOutraVisao(atualizar, lerAntigos);
@@ -161,7 +161,7 @@ export async function renderPorData(area: HTMLElement, saida: AbortSignal, pagin
 
   // Whatever happens while it is read is read after that.
   acompanhar(saida, ouve, atualizar);
-  aoVirarODia(() => redesenharJa(quadro, desenhar), saida);
+  aoVirarODia(() => redesenharJa(quadro, desenhar, [afazeres, omitidos]), saida);
   await atualizar();
   area.append(quadro);
 }

@@ -159,7 +159,7 @@ function criarAfazeres(registro: () => RegistroEscritorio, caminho: Caminho) {
     depois: atualizar,
     lerAntigos() {
       inteiro = true;
-      return ler().then(() => redesenharJa(quadro, desenhar));
+      return ler().then(() => redesenharJa(quadro, desenhar, afazeres));
     },
   });
   return { quadro, desenhar, atualizar };

@@ -58,7 +58,7 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
 
   // Whatever happens while they are read is read after that.
   acompanhar(saida, ['processos'], atualizar);
-  aoVirarODia(() => redesenharJa(lista, desenhar), saida);
+  aoVirarODia(() => redesenharJa(lista, desenhar, providencias), saida);
   await atualizar();
   quadro.append(lista);
   area.append(quadro);
@@ -73,7 +73,7 @@ export const renderProvidencias: FichaDoRegistro = async (registro, area, saida)
     'Adicionar',
     async (valores, chave) => {
       ({ providencias } = await vestorin.provCriar(id, valores, chave));
-      redesenharJa(lista, desenhar);
+      redesenharJa(lista, desenhar, providencias);
       formulario.reset();
     },
   );

@@ -1,6 +1,6 @@
 import type { ArquivoRegistro, RegistroEscritorio, TipoDeRegistro } from '../../../shared/server/registros.js';
 import { btn, card, el, vazio } from '../../base/elementos.js';
-import { redesenhar } from '../../base/listas-em-uso.js';
+import { aPedido, redesenhar } from '../../base/listas-em-uso.js';
 import { ocupar, toast } from '../../base/mensagens.js';
 import { linhaDeDocumento } from '../../lawsuit/partes-da-pagina.js';
 import { comoAlterar, podeAlterar } from '../sessao.js';
@@ -23,7 +23,7 @@ export async function renderArquivos(
     () =>
       ocupar(adicionar, async () => {
         const { cancelado } = await vestorin.operacionalArquivoEnviar(tipo, id);
-        if (!cancelado) await carregar();
+        if (!cancelado) await aPedido(carregar);
       }),
     '',
   );
