@@ -100,7 +100,8 @@ test('a manager lets one colleague into a restricted lawsuit, and out of a page'
   await ana.getByRole('button', { name: '+ Prazo' }).waitFor({ state: 'detached' });
   await ana.getByRole('paragraph').getByText('Acordo assinado.').waitFor();
   await linha(helena, 'Ferraz').getByRole('button', { name: 'Acessos' }).click();
-  await acesso.selectOption('Não vê');
+  // In the open list, nothing that was passed over is chosen: Enter asks at once.
+  for (const tecla of ['Space', 'ArrowUp', 'Enter']) await acesso.press(tecla);
   await mudar.click();
   await ana.getByText('O que estava aberto não existe mais, ou você não tem mais acesso.').waitFor();
   expect(await ana.locator('main').textContent()).not.toContain('Ferraz');

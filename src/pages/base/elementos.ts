@@ -139,7 +139,8 @@ export function escolhaQueGuarda(
   }
   const lista = escolha(nome, opcoes, escolhida, () => porTecla || confirmar());
   lista.addEventListener('keydown', (evento) => {
-    porTecla = evento.key !== 'Enter';
+    // Those that open the list pass over nothing: what is chosen there is chosen.
+    porTecla = ![' ', 'Enter', 'F4'].includes(evento.key) && !evento.altKey;
     if (evento.key === 'Enter' && lista.value !== guardada) {
       // The same press would answer the question that this may ask.
       evento.preventDefault();
