@@ -482,10 +482,10 @@ test('what was decided after the court’s page was read goes before its label, 
 });
 
 test('the page of an appeal that is over, read by hand, closes no lawsuit', () => {
-  const { banco } = novoBanco();
+  const { banco, relogio } = novoBanco();
   banco.monitorar(NUMERO);
-  const recurso = { grau: 'G2', etiquetas: ['Baixado'], detalhes: {} };
-  const lerRecurso = () => {
+  const lerRecurso = (consultadoEm = '2024-06-01T10:00:00.000Z') => {
+    const recurso = { grau: 'G2', etiquetas: ['Baixado'], detalhes: {}, consultadoEm };
     banco.registrarResultado(resultado(daTela([mov('2024-05-31', 'Baixa Definitiva')], recurso)));
     return banco.obter(NUMERO)?.situacao?.codigo;
   };
@@ -494,6 +494,12 @@ test('the page of an appeal that is over, read by hand, closes no lawsuit', () =
   // Nor does it take the label of the lawsuit's own page away.
   banco.registrarResultado(resultado(daTela([mov('2024-05-11')], { etiquetas: ['Suspenso'], detalhes: {} })));
   expect(lerRecurso()).toBe('suspenso');
+  // Nor does it make that label younger than it is.
+  relogio.agora += 30 * 24 * HORA;
+  expect(lerRecurso('2024-07-01T10:00:00.000Z')).toBe('suspenso');
+  expect(banco.obter(NUMERO)?.situacao?.conferidoEm).toBe('2024-06-01T10:00:00.000Z');
+  banco.registrarResultado(resultado(item([mov('2024-06-20T10:00:00.000Z', 'Procedência')])));
+  expect(banco.obter(NUMERO)?.situacao?.codigo).toBe('sentenciado');
 });
 
 test('a lawsuit that moved to eproc is no longer “migrado” once it is read there, whether or not its news were seen', () => {

@@ -45,10 +45,14 @@ export function movimentosVisiveis(registro: RegistroBanco): readonly MovimentoG
   return movimentos.filter((movimento) => !movimento.repetido || eNova(registro, movimento));
 }
 
+/** When the page that shows the lawsuit's labels was read. */
+const etiquetasEm = ({ oficial }: RegistroBanco): string =>
+  oficial?.etiquetasEm ?? oficial?.movimentosEm ?? oficial?.em ?? '';
+
 /** A label says how things stood when the page was read: what was decided later goes before it. */
 function etiquetasQueValem(registro: RegistroBanco, movimentos: readonly MovimentoGuardado[]): readonly string[] {
   const { etiquetas = [] } = registro;
-  const lidaEm = paginaLidaEm(registro);
+  const lidaEm = diaDoCarimbo(etiquetasEm(registro));
   const depois = etiquetas.length ? movimentos.filter(({ data }) => dia(data) > lidaEm) : [];
   if (identificar({ numero: registro.numero, movimentos: depois })?.base !== 'andamento') return etiquetas;
   return etiquetas.filter((etiqueta) => !identificar({ etiquetas: [etiqueta] }));
@@ -65,7 +69,8 @@ export function calcularSituacao(registro: RegistroBanco): SituacaoProcesso | nu
     dia(movimento.data) === data && motivo.includes(movimento.nome.slice(0, 160));
   const decisivos = base === 'andamento' ? movimentos.filter(decidiu) : movimentos.slice(0, 1);
   const noTribunal = base === 'etiqueta' || decisivos.some((movimento) => movimento.oficial);
-  return noTribunal ? { ...situacao, conferidoEm: oficial.movimentosEm ?? oficial.em, fonte: oficial.fonte } : situacao;
+  const conferidoEm = base === 'etiqueta' ? etiquetasEm(registro) : (oficial.movimentosEm ?? oficial.em);
+  return noTribunal ? { ...situacao, conferidoEm, fonte: oficial.fonte } : situacao;
 }
 
 /** Lays a reading of the court's page over a record, unless the record holds a newer one. */
@@ -94,6 +99,7 @@ function aplicarOficial(registro: RegistroBanco, { oficial: leitura }: Extrato, 
       em,
       ultimaData: ultimo?.data ?? '',
       movimentosEm: leitura.comMovimentos ? em : (registro.oficial?.movimentosEm ?? anterior),
+      ...(deOutra && { etiquetasEm: etiquetasEm(registro) }),
     },
   };
 }

@@ -51,6 +51,8 @@ export interface RegistroBanco extends CapaDoProcesso {
     ultimaData: string;
     /** When it last brought movements: a page may show everything else. */
     movimentosEm?: string;
+    /** When the lawsuit's own page was read, where that of an appeal was read since: the labels are of that day. */
+    etiquetasEm?: string;
   };
   /** When each source last showed movements. */
   respostas?: Readonly<Record<string, string>>;
