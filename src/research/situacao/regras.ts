@@ -138,7 +138,7 @@ export const REVERSOES: readonly Regra<'andamento'>[] = [
     'andamento',
     new RegExp(
       // What the tribunal has received is there.
-      `(?!recebid\\w* .{0,25}autos pel[oa])(?:recebid|devolvid|retornad|baixad)\\w* .{0,25}autos .{0,40}(?:${INSTANCIA_SUPERIOR})|autos (?:devolvidos|retornaram|baixados) .{0,40}(?:${INSTANCIA_SUPERIOR}|instancia)|retorno dos autos`,
+      `(?!recebid\\w* .{0,25}autos pel[oa] (?:${INSTANCIA_SUPERIOR}))(?:recebid|devolvid|retornad|baixad)\\w* .{0,25}autos .{0,40}(?:${INSTANCIA_SUPERIOR})|autos (?:devolvidos|retornaram|baixados) .{0,40}(?:${INSTANCIA_SUPERIOR}|instancia)|retorno dos autos`,
     ),
   ],
 ];

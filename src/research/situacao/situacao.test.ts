@@ -98,6 +98,8 @@ test.each([
   ['Recebidos os autos do TRF5', 'andamento'],
   ['Devolvidos os autos pelo TRF1', 'andamento'],
   ['Recebidos os autos pelo Tribunal de Justiça', 'recurso'],
+  ['Recebidos os autos pelo TRF5', 'recurso'],
+  ['Recebidos os autos pela secretaria, vindos do Tribunal de Justiça', 'andamento'],
   ['Recebidos os autos da Contadoria do TJDFT', 'recurso'],
 ])('after a lawsuit went up on appeal, "%s" means %s', (nome, codigo) => {
   const remessa = movimento('Remessa', '2024-03-01', { complementos: ['motivo_da_remessa: em grau de recurso'] });
