@@ -3,7 +3,7 @@ import { fimDeSemana, isRecessoCpc, key, noDia, plus } from '../../../shared/dia
 import { eFeriadoNacional, feriadosNacionais, pascoa } from '../../../shared/feriados.js';
 
 export const AVISO_DE_ESTIMATIVA =
-  'Estimativa: já pula fins de semana, feriados nacionais e a suspensão de 20/12 a 20/01. Confira os feriados locais e as suspensões do tribunal. O dia acaba à meia-noite do tribunal.';
+  'Estimativa, já sem fins de semana, feriados nacionais e a suspensão de 20/12 a 20/01: confira os feriados locais e as suspensões do tribunal. O dia acaba à meia-noite do tribunal.';
 
 /** An estimate in business days that knows no court's calendar. */
 function calcular(inicio: unknown, quantidade: unknown, { recessoCpc = true } = {}) {
