@@ -69,17 +69,18 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   await caixa.getByText('Tudo lido.').waitFor();
   // Nobody is offered what the server would refuse: she doesn't see the agenda, and it has no model.
   const { pagina: ana } = await escritorio.entrar('ana');
-  const botoesDela = ana.locator('#monitoramento006').getByRole('button');
-  await botoesDela.first().waitFor();
-  expect(await botoesDela.allTextContents()).toEqual(['Marcar como lida']);
+  const botoesDela = ana.locator('#monitoramento006 .alertas').getByRole('button');
+  await botoesDela.filter({ hasText: 'Marcar' }).waitFor();
+  expect(await botoesDela.allTextContents()).toEqual(['Abrir processo', 'Marcar como lida']);
   await caixa.getByRole('button', { name: 'Criar tarefa' }).press('Enter');
   await caixa.getByText('Tarefa criada, ainda sem data').waitFor();
-  expect(await caixa.getByRole('button').allTextContents()).toEqual(['Marcar como não lida', 'Abrir tarefa']);
+  const botoes = await caixa.locator('.alertas').getByRole('button').allTextContents();
+  expect(botoes).toEqual(['Abrir processo', 'Marcar como não lida', 'Abrir tarefa']);
   await caixa.getByRole('button', { name: 'Abrir tarefa' }).click();
   await pagina.getByRole('button', { name: 'Editar' }).waitFor();
 
-  await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
-  await pagina.getByRole('link', { name: 'Marta Oliveira x Banco Aurora' }).click();
+  await pagina.goBack();
+  await caixa.locator('.alertas').getByRole('button', { name: 'Abrir processo' }).click();
   // The source that was read last has nothing so late.
   const ultimas = pagina.locator('.movimentos li');
   await ultimas.first().getByText('Distribuição').waitFor();

@@ -35,7 +35,7 @@ interface Acoes {
 }
 
 function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
-  const { id, titulo, processo, fonte, dataEvento, detectadoEm, lido, resumoIA, tarefaId } = alerta;
+  const { id, registroId, titulo, processo, fonte, dataEvento, detectadoEm, lido, resumoIA, tarefaId } = alerta;
   const data = dataEvento ? fmtDate(dataEvento) : momento(detectadoEm) || 'sem data';
   const numero = formatarCNJ(alerta.numero);
   const texto = el('span');
@@ -53,6 +53,7 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
   const botao = (rotulo: string, acao: () => Promise<unknown>, mostrar = () => aPedido(acoes.atualizar)) =>
     btn(rotulo, () => tentar(() => ocuparLinha(linha, () => acao().then(mostrar))));
   const botoes = el('span', undefined, 'botoes');
+  botoes.append(abrirProcesso(registroId));
   const marcar = lido ? vestorin.operacionalMonitorMarcarNaoLido : vestorin.operacionalMonitorMarcarLido;
   botoes.append(botao(rotuloDaLeitura(lido), () => marcar(id), acoes.atualizar));
   const central = sessao.atual.modoCentral;
@@ -77,6 +78,18 @@ function linhaDoAlerta(alerta: EventoMonitor, acoes: Acoes): HTMLElement {
   linha.append(texto, botoes);
   return linha;
 }
+
+/** Whoever has read of a summons enters its deadline in the lawsuit. */
+const abrirProcesso = (id: string): HTMLElement =>
+  btn('Abrir processo', () =>
+    tentar(async () => {
+      const [{ registro }, registros] = await Promise.all([
+        vestorin.operacionalDetalhar('processos', id),
+        import('./registros/registros.js'),
+      ]);
+      await registros.abrirDetalhes('processos', registro, 'Voltar ao painel');
+    }),
+  );
 
 /** The list of alerts, the first ones until its reader asks for more. */
 function criarLista(acoes: Acoes) {
@@ -172,7 +185,8 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
       ? semNovidades(conferencia, comDatajud ? undefined : 'no DJEN')
       : 'Nenhuma novidade encontrada';
     const { publicadosAntes: publicados = [] } = painel;
-    dizer(antes, publicados.length && publicadosAntes(publicados));
+    dizer(antes, publicados.length && `${publicadosAntes(publicados)} `);
+    if (publicados.length === 1) antes.append(abrirProcesso(publicados[0]!.registroId));
     dizer(semAlertas, !eventos.length && !publicados.length && nenhuma && `${nenhuma}.`);
     dizer(
       triagem,

@@ -96,12 +96,15 @@ function pintar(tipo: TipoDeRegistro, linha: HTMLTableRowElement, registro: Regi
 const fichaDe = (tipo: TipoDeRegistro, registro: RegistroEscritorio) => ({
   nome: registro.titulo,
   subtitulo: resumoDe(tipo, registro) || pagina(tipo).rotulo,
-  voltar: `Voltar aos ${tipo}`,
 });
 
-function abrirDetalhes(tipo: TipoDeRegistro, listado: RegistroEscritorio): Promise<void> {
+export function abrirDetalhes(
+  tipo: TipoDeRegistro,
+  listado: RegistroEscritorio,
+  voltar = `Voltar aos ${tipo}`,
+): Promise<void> {
   const { id } = listado;
-  const ficha = fichaDe(tipo, listado);
+  const ficha = { ...fichaDe(tipo, listado), voltar };
   const aoLer = (atual: RegistroEscritorio): void => {
     Object.assign(ficha, fichaDe(tipo, atual));
     intitularDeNovo();
