@@ -136,11 +136,17 @@ export async function criarTela(
       aparecer?.().catch(ignorar);
       aparecer = undefined;
       janela()
-        .then(({ windowId, bounds }) =>
-          bounds.windowState === 'minimized'
-            ? conexao.enviar('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } })
-            : undefined,
-        )
+        .then(async ({ windowId, bounds }) => {
+          if (bounds.windowState !== 'minimized') return;
+          const por = (windowState: 'normal' | 'maximized') =>
+            conexao.enviar('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+          await por('normal');
+          // On most laptops the end of the page, and with it the court's button, would lie below the screen.
+          quadros
+            .noTopo('outerHeight > screen.availHeight || outerWidth > screen.availWidth')
+            .then((passaDaTela) => passaDaTela && por('maximized'))
+            .catch(ignorar);
+        })
         .then(() => sessao.enviar('Page.bringToFront'))
         .catch(ignorar);
     },
