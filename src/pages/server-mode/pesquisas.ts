@@ -1,3 +1,4 @@
+import { MAIOR_TRECHO } from '../../shared/research/classificacao.js';
 import type { ResumoConsulta } from '../../shared/research/pesquisa.js';
 import type { RespostaDaPesquisa } from '../../shared/server/pesquisa-e-revisao.js';
 import { card, el } from '../base/elementos.js';
@@ -30,7 +31,7 @@ const abrirLink = (endereco: string): Promise<void> => tentar(() => vestorin.ope
 export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
   const campo = el('input');
   campo.type = 'search';
-  campo.maxLength = 140;
+  campo.maxLength = MAIOR_TRECHO;
   campo.placeholder = 'Número CNJ, CPF, CNPJ, OAB (12345/RJ) ou nome completo';
   campo.setAttribute('aria-label', 'O que pesquisar');
   const botao = el('button', 'Pesquisar', 'btn primary');

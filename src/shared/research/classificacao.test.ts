@@ -26,6 +26,12 @@ test.each([
   // Half a line of an e-mail, a petition or a spreadsheet.
   ['Apelação Cível nº 0001234-72.2024.8.19.0001', 'cnj', '00012347220248190001', '00012347220248190001'],
   ['Proc. 1234-72.2024.819.0001/50000 - 2ª Câmara', 'cnj', '00012347220248190001', '00012347220248190001'],
+  [
+    `${'Intimação das partes. '.repeat(9)}Autos 1234-72.2024.8.19.0001`,
+    'cnj',
+    '00012347220248190001',
+    '00012347220248190001',
+  ],
   ['OAB/RJ 1234, autos 00012347220248190001', 'cnj', '00012347220248190001', '00012347220248190001'],
   ['"Maria da Silva Souza";', 'nome', 'Maria da Silva Souza', 'Nome completo'],
   ['Maria Souza <maria@correio.com>', 'nome', 'Maria Souza', 'Nome completo'],
@@ -61,6 +67,7 @@ test.each([
   ['João da Silva (OAB nº 123.456/SP)', 'Pesquise por um só'],
   ['1234-72.2024.8.19.0001 e 0000003-75.2024.8.13.0001', 'Pesquise por um só'],
   ['Apelação nº 1234-73.2024.8.19.0001', 'Número CNJ inválido'],
+  ['Apelação Cível nº 0001234-72.2024.8.1', 'Informe os 20 dígitos'],
   ['Maria 529.982.247-25', 'Informe o nome completo'],
 ])('"%s" is refused', (texto, recusa) => expect(() => identificar(texto)).toThrow(recusa));
 

@@ -5,6 +5,8 @@ import type { IdentificadorClassificado, TipoDeConsulta } from './pesquisa.js';
 /** What a typed text is: a lawsuit, a lawyer, a person, a company or a name. */
 
 const LIMITE = 140;
+/** As much as a field takes of what is pasted: a lawsuit's number may stand anywhere in a line. */
+export const MAIOR_TRECHO = 1000;
 
 /** What word processors put in the place of a hyphen, and what people write in front of a number. */
 const TRACOS = /[\u2010-\u2015\u2212\uFE58\uFE63\uFF0D]/g;
@@ -29,6 +31,7 @@ const OAB =
 
 /** A lawsuit's number, wherever it stands; older papers write it without its first zeros. */
 const CNJ = /(?<!\d)(?:\d{1,7}[-.]\d\d\.?\d{4}\.?\d\.?\d\d\.?\d{4}|\d{20})(?!\d)/g;
+const CNJ_CORTADO = /(?<!\d)\d{1,7}-\d\d\.\d{4}(?!\d)/;
 /** A document beside a name, or the number that the registers add to whoever trades alone. */
 const DOCUMENTO =
   /\(?(?<![\p{L}\d])(?:[\dA-Z]{2}\.[\dA-Z]{3}\.[\dA-Z]{3}(?![\p{L}\d])[\dA-Z/-]*|\d[\d./-]{6,}\d)(?![\p{L}\d])\)?/gu;
@@ -61,12 +64,14 @@ const classificado = (tipo: TipoDeConsulta, valor: string, exibicao = valor): Id
 /** Classifies free input. Personal numbers and names are not echoed. */
 export function identificar(entrada: unknown): IdentificadorClassificado {
   const escrito = limpar(entrada);
+  const numeros = escrito.slice(0, MAIOR_TRECHO).match(CNJ);
+  const [numero, ...outros] = new Set(numeros?.map((um) => somenteDigitos(um).padStart(20, '0')));
+  if (outros.length) throw new Error(SO_UM);
+  if (numero) return classificado('cnj', normalizar('cnj', numero));
   if (!escrito || escrito.length > LIMITE || /[\u0000-\u001f\u007f<>]/.test(escrito)) {
     throw new Error('Informe o que pesquisar, em até 140 caracteres.');
   }
-  const [numero, ...outros] = new Set(escrito.match(CNJ)?.map((um) => somenteDigitos(um).padStart(20, '0')));
-  if (outros.length) throw new Error(SO_UM);
-  if (numero) return classificado('cnj', normalizar('cnj', numero));
+  if (CNJ_CORTADO.test(escrito)) throw new Error('Informe os 20 dígitos do número CNJ.');
   if (OAB.test(escrito)) return classificado('oab', normalizar('oab', escrito));
   const texto = escrito.replace(ANTES_DO_NUMERO, '');
   const digitos = somenteDigitos(texto).length;

@@ -1,3 +1,4 @@
+import { MAIOR_TRECHO } from '../../../shared/research/classificacao.js';
 import type { ResumoConsulta } from '../../../shared/research/pesquisa.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { emPalavras, esconderAviso, tentar, toast } from '../../base/mensagens.js';
@@ -60,7 +61,7 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   );
   const campo = el('input');
   campo.type = 'search';
-  campo.maxLength = 140;
+  campo.maxLength = MAIOR_TRECHO;
   campo.placeholder = 'Número CNJ, CPF, CNPJ, OAB (12345/RJ) ou nome completo';
   campo.setAttribute('aria-label', 'Pesquisar processos por');
   const formulario = el('form', undefined, 'pesquisa');
