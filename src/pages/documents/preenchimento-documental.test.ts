@@ -115,9 +115,9 @@ test('a document that goes on tells where the record says otherwise', () => {
   const processo = { clienteId: 'a', numero: PROCESSO, responsavelId: 'h', advogadosIds: [] } as unknown as Processo;
   const diferencas = (formulario: Minuta['formulario'], texto = 'assina Caio') =>
     diferencasDe({ formulario, texto }, { processo, clientes, colaboradores });
-  expect(diferencas({ cliente: 'ana souza', documento: '12345678909', profissao: 'médica', cidade: 'SANTOS' })).toEqual(
-    [],
-  );
+  expect(
+    diferencas({ cliente: 'ana souza', documento: '12345678909', profissao: 'médica', cidade: 'SANTOS - sp', uf: '' }),
+  ).toEqual([]);
   expect(diferencas({ documento: '111.444.777-35', cidade: 'Rio', rg: '' })).toEqual(['CPF ou CNPJ', 'RG', 'endereço']);
   expect(diferencas({ numero: PROCESSO, advogado: 'Helena' }, 'assina Helena')).toEqual([]);
   expect(diferencas({ numero: '1', advogado: 'Caio' })).toEqual(['número do processo', 'advogado']);

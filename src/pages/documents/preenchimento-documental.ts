@@ -73,16 +73,25 @@ type Textos = Readonly<Record<string, string>>;
 const emTextos = (valores: ValoresModelo): Textos =>
   Object.fromEntries(Object.entries(valores).map(([campo, valor]) => [campo, comoTexto(valor)]));
 
+/** A town in its two fields, also where a list from elsewhere had written both into one. */
+function comMunicipio(valores: ValoresModelo): ValoresModelo {
+  if (!('cidade' in valores)) return valores;
+  const [cidade, uf] = municipio({ cidade: comoTexto(valores.cidade), uf: comoTexto(valores.uf) });
+  return { ...valores, cidade, uf };
+}
+
 /** A client's record, by the names of the documents' fields. */
 const cadastroDe = (cliente: Cliente | undefined): Textos =>
-  emTextos({
-    ...Object.fromEntries(DO_CLIENTE.map((campo) => [campo, cliente?.[campo]])),
-    cliente: cliente?.nome,
-    documento: fmtDocumento(comoTexto(cliente?.documento)),
-    representanteCpf: fmtDocumento(comoTexto(cliente?.representanteCpf)),
-    numeroEndereco: cliente?.numero,
-    complementoEndereco: cliente?.complemento,
-  });
+  emTextos(
+    comMunicipio({
+      ...Object.fromEntries(DO_CLIENTE.map((campo) => [campo, cliente?.[campo]])),
+      cliente: cliente?.nome,
+      documento: fmtDocumento(comoTexto(cliente?.documento)),
+      representanteCpf: fmtDocumento(comoTexto(cliente?.representanteCpf)),
+      numeroEndereco: cliente?.numero,
+      complementoEndereco: cliente?.complemento,
+    }),
+  );
 
 const comparavel = (valor: unknown): string => nomeComparavel(valor).replace(/\W/g, '');
 
@@ -97,8 +106,9 @@ function doUltimoPapel(cadastro: Textos, cliente: Cliente, { clientes, papeis }:
     const processo = papeis?.processos.find(({ id }) => id === processoId);
     return processo !== undefined && acharCliente(clientes, processo)?.id === cliente.id;
   };
-  const formulario = papeis?.minutas.find(eDele)?.formulario;
-  if (!formulario) return {};
+  const papel = papeis?.minutas.find(eDele)?.formulario;
+  if (!papel) return {};
+  const formulario = comMunicipio(papel);
   // Lists from elsewhere bring a town without its street: what is there has to be the same on paper.
   const cabem = Object.values(CONJUNTOS).filter(
     ([principal = '', ...outros]) =>
@@ -139,7 +149,7 @@ export function diferencasDe(papel: Papel, fontes: FontesAtuais): string[] {
     processo.numero,
   ].map(somenteDigitos);
   return [
-    ...(cliente ? diferencasEntre(cadastroDe(cliente), formulario) : []),
+    ...(cliente ? diferencasEntre(cadastroDe(cliente), comMunicipio(formulario)) : []),
     ...(antes && agora && antes !== agora ? ['número do processo'] : []),
     ...(advogadoSaiu(papel, fontes) ? ['advogado'] : []),
   ];
@@ -165,11 +175,7 @@ export function preencher(fontes: Fontes): PreenchimentoModelo {
     // Only older records and imported ones have it.
     parteContraria: judicial ? (processo as { parteContraria?: unknown }).parteContraria : '',
     // The office signs where it is, which nobody has told.
-    local: modelo.soDoCliente
-      ? municipio({ cidade: sabido.cidade ?? '', uf: sabido.uf ?? '' })
-          .filter(Boolean)
-          .join('/')
-      : '',
+    local: modelo.soDoCliente ? [sabido.cidade, sabido.uf].filter(Boolean).join('/') : '',
   };
   return {
     valores: { ...emTextos(valores), ...salvo },

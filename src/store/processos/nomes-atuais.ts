@@ -22,7 +22,7 @@ type ComResponsavel = Partial<Pick<Tarefa, 'responsavelId' | 'responsavel'>>;
 const NINGUEM: readonly never[] = Object.freeze([]);
 
 /** A damaged list takes no other record out of reach: each has the names that it was stored with. */
-function lerNomes<T>(pasta: string, { ler }: Colecao<readonly T[]>): readonly T[] {
+export function lerOuNada<T>(pasta: string, { ler }: Colecao<readonly T[]>): readonly T[] {
   try {
     return ler(pasta);
   } catch {
@@ -47,7 +47,7 @@ function lembrar<R>(
 ) {
   let ultima: { lidas: readonly unknown[]; registros: readonly R[] } | undefined;
   return (pasta: string, registros: readonly R[]): readonly R[] => {
-    const lidas = [registros, ...citados.map((nome) => lerNomes<object>(pasta, COLECOES[nome]))];
+    const lidas = [registros, ...citados.map((nome) => lerOuNada<object>(pasta, COLECOES[nome]))];
     if (ultima && lidas.every((lista, indice) => lista === ultima?.lidas[indice])) return ultima.registros;
     ultima = { lidas, registros: Object.freeze(atualizar(pasta, registros)) };
     return ultima.registros;
@@ -59,8 +59,8 @@ function lembrar<R>(
  * since goes by the present name.
  */
 export const comNomesAtuais = lembrar<Processo>(['clientes', 'colaboradores'], (pasta, processos) => {
-  const clientes = fichas(lerNomes(pasta, COLECOES.clientes));
-  const equipe = lerNomes(pasta, COLECOES.colaboradores);
+  const clientes = fichas(lerOuNada(pasta, COLECOES.clientes));
+  const equipe = lerOuNada(pasta, COLECOES.colaboradores);
   return processos.map((guardado) => {
     const processo = comPessoa(equipe, guardado);
     const cliente = clientes.get(processo.clienteId);
@@ -79,7 +79,7 @@ export const comNomesAtuais = lembrar<Processo>(['clientes', 'colaboradores'], (
 });
 
 export const tarefasComNomesAtuais = lembrar<Tarefa>(['colaboradores'], (pasta, tarefas) => {
-  const equipe = lerNomes(pasta, COLECOES.colaboradores);
+  const equipe = lerOuNada(pasta, COLECOES.colaboradores);
   return tarefas.map((tarefa) => comPessoa(equipe, tarefa));
 });
 
@@ -92,8 +92,8 @@ const HONORARIOS = /^(?:Previsão de honorários|Honorários de êxito) — /;
 export const lancamentosComNomesAtuais = lembrar<LancamentoFinanceiro>(
   ['clientes', 'processos'],
   (pasta, lancamentos) => {
-    const clientes = fichas(lerNomes(pasta, COLECOES.clientes));
-    const processos = new Map(lerNomes(pasta, COLECOES.processos).map((processo) => [processo.id, processo]));
+    const clientes = fichas(lerOuNada(pasta, COLECOES.clientes));
+    const processos = new Map(lerOuNada(pasta, COLECOES.processos).map((processo) => [processo.id, processo]));
     return lancamentos.map((lancamento) => {
       const { origem, descricao, situacao, processoId, categoria } = lancamento;
       if (origem !== ORIGEM_DA_PREVISAO || !HONORARIOS.test(descricao)) return lancamento;

@@ -116,6 +116,8 @@ test('hours without a name stay with whoever hands their lawsuit over', () => {
   expect(COLECOES.horas.ler(pasta)).toEqual(horas);
   atualizarProcesso(pasta, { ...PROCESSO, id, responsavel: 'Bia', responsavelId: 'bia' });
   expect(COLECOES.horas.ler(pasta)).toEqual([{ processoId: id, colaboradorId: 'ana' }, ...horas.slice(1)]);
+  gravar('apontamentos-horas.json', 'danificado');
+  expect(atualizarProcesso(pasta, { ...PROCESSO, id }).responsavelId).toBe('ana');
 });
 
 test('an update carries the whole form, but keeps the participants that it does not send', () => {

@@ -18,7 +18,7 @@ import * as clientes from '../clientes/clientes.js';
 import { COLECOES, TODAS } from '../colecoes.js';
 import { emConjunto } from '../mudanca-conjunta.js';
 import { validarJuizo, validarLink } from './link-tribunal.js';
-import { comResponsavel } from './nomes-atuais.js';
+import { comResponsavel, lerOuNada } from './nomes-atuais.js';
 import { valores } from './previsao-honorarios.js';
 
 /** What an update reckons by itself, or leaves as it was registered. */
@@ -255,9 +255,9 @@ export function atualizarProcesso(pasta: string, entrada: unknown): Processo {
       COLECOES.processos,
       processos.map((item) => (item === antigo ? processo : item)),
     );
-    if (!dono || dono === novo) return;
     // Hours without a name count for the lawsuit's lawyer: those of whoever hands it over stay his.
     const semNome = ({ processoId, colaboradorId }: ApontamentoHoras) => processoId === antigo.id && !colaboradorId;
+    if (!dono || dono === novo || !lerOuNada(pasta, COLECOES.horas).some(semNome)) return;
     gravar(
       COLECOES.horas,
       ler(COLECOES.horas).map((tempo) => (semNome(tempo) ? { ...tempo, colaboradorId: dono } : tempo)),
