@@ -280,6 +280,10 @@ test('what was entered for a lawsuit that gets another number, and is restricted
       ...mudar({ dados: { numeroCNJ: ultimo } }),
       // The number that some of it kept is a secret by now.
       ...mudar({ dados: { numeroCNJ } }),
+      // So is an agency's, which is no court's.
+      ...mudar({ dados: { numeroCNJ: '44234.123456/2026-11' }, visibilidade: 'escritorio' }),
+      ...mudar({ visibilidade: 'restrito' }),
+      ...mudar({ dados: {} }),
     ],
     ['modulo', 'conteudo', 'podeEditar', 'atualizadoPor', 'criadoEm', 'visibilidade', 'escritorioId'],
   );

@@ -137,8 +137,8 @@ export function esconderNumero(estado: EstadoAdministrativo, processoId: string,
 
 /**
  * A lawsuit gets another number. What is linked to it goes along; where the lawsuit is restricted, the agenda loses the
- * number, for others read it too. What has the old number alone may belong to another lawsuit, so it keeps that, and the
- * link holds it on the page where it stood.
+ * number, for others read it too. What has the old number alone, or was entered for its copy, may belong to another
+ * lawsuit, so it keeps that, and the link holds it on the page where it stood.
  */
 export function renumerar(
   estado: EstadoAdministrativo,
@@ -147,11 +147,13 @@ export function renumerar(
   numero: string,
   restrito: boolean,
 ): void {
+  const copias = new Set(estado.operacional.processos.filter(({ origem }) => origem).map((copia) => copia.id));
   function renumerado(dados: Readonly<Record<string, string>>, campo: string, modulo = ''): Record<string, string> {
-    const { processoId, [campo]: escrito } = dados;
-    if ((processoId && processoId !== id) || somenteDigitos(escrito) !== antes) return dados;
-    if (!processoId) return { ...dados, processoId: id };
-    if (!restrito) return { ...dados, [campo]: formatarCNJ(numero) };
+    const { processoId = '', [campo]: escrito } = dados;
+    if (somenteDigitos(escrito) !== antes) return dados;
+    if (!processoId || copias.has(processoId)) return { ...dados, processoId: id };
+    if (processoId !== id) return dados;
+    if (!restrito && numero) return { ...dados, [campo]: formatarCNJ(numero) };
     const { [campo]: _escondido, ...outros } = dados;
     return daAgenda(modulo) ? outros : dados;
   }

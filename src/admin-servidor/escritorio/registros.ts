@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { primeiroNumero } from '../../contracts/acompanhamento.js';
 import { limpar } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
@@ -10,7 +9,7 @@ import {
   TIPOS_DE_REGISTRO,
   type TipoDeRegistro,
 } from '../../shared/server/registros.js';
-import { comoTexto } from '../../shared/texto.js';
+import { comoTexto, somenteDigitos } from '../../shared/texto.js';
 import type { ContaOperacional, EstadoAdministrativo, RegistroLocal } from '../estado.js';
 import { registrarEvento } from './atividade.js';
 import { exigirGerente } from './equipe.js';
@@ -130,9 +129,10 @@ export function atualizarDado(
   const { visibilidade = registro.visibilidade } = corpo;
   if (corpo.visibilidade !== undefined && !gerente(membro)) erro('Só o gerente muda quem vê', 403);
   if (visibilidade !== 'escritorio' && visibilidade !== 'restrito') erro('Escolha quem vê');
-  const [antes, numero] = [registro.dados, campos].map((um) => primeiroNumero([um?.numeroCNJ])) as [string, string];
+  const escrito = comoTexto(campos?.numeroCNJ).trim();
+  const [antes, numero] = [registro.dados?.numeroCNJ, escrito].map(somenteDigitos) as [string, string];
   const restrito = visibilidade === 'restrito';
-  if (tipo === 'processos' && antes && antes !== numero) renumerar(estado, registro, antes, numero, restrito);
+  if (tipo === 'processos' && antes && antes !== numero) renumerar(estado, registro, antes, escrito, restrito);
   if (restrito && (registro.visibilidade !== visibilidade || antes !== numero)) esconderNumero(estado, id, numero);
   return Object.assign(registro, {
     titulo,

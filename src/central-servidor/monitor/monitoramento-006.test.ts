@@ -4,7 +4,13 @@ import type { EntradaMonitor } from '../../contracts/acompanhamento.js';
 import { conferidoAte } from '../../shared/consultation/conferencia.js';
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { atividades } from '../atividade/novidades.js';
-import { criar as criarItem, detalhe as detalheItem, listar as listarItens } from '../itens/itens.js';
+import {
+  atualizar as atualizarItem,
+  criar as criarItem,
+  detalhe as detalheItem,
+  listar as listarItens,
+} from '../itens/itens.js';
+import { importarLegado } from '../registros/legado.js';
 import { atualizarRegistro, criarRegistro, detalheRegistro } from '../registros/registros.js';
 import { criar } from './monitoramento-006.js';
 import { prepararBanco } from './tabelas.js';
@@ -399,6 +405,12 @@ test('a lawsuit restricted later takes its name out of the tasks made before', a
   db.exec("UPDATE itens_modulares SET dados = json_remove(dados, '$.processoId') WHERE titulo <> 'Ligar'");
   prepararBanco(db);
   expect(vinculos()).toEqual([id, id]);
+  // Whoever looked into it found that it is about another lawsuit.
+  const { id: tarefaId } = listarItens(db, helena.token, 'tarefas').registros.find(({ titulo }) => titulo !== 'Ligar')!;
+  const dados = { numeroCNJ: DE_SP, processoId: 'outro' };
+  atualizarItem(db, helena.token, 'tarefas', tarefaId, { dados });
+  atualizarRegistro(db, helena.token, 'processos', id, { dados: { numeroCNJ: '' } });
+  expect(detalheItem(db, helena.token, 'tarefas', tarefaId).dados).toEqual(dados);
 });
 
 test('a summary is written once, and one that fails lets the others have their turn', async () => {
@@ -529,21 +541,25 @@ test('a new lawsuit is read before all others that are due', async () => {
 });
 
 test.each([
-  ['escritorio', DE_SP, DE_SP],
-  ['restrito', null, DE_MG],
-])('what is linked to a lawsuit (%s) goes along when its number changes', (visibilidade, naAgenda, noutros) => {
+  ['escritorio', DE_MG, DE_SP, DE_SP],
+  ['restrito', DE_MG, null, DE_MG],
+  ['restrito', '44234.123456/2026-11', null, '44234.123456/2026-11'],
+])('what is linked to a lawsuit (%s, %s) goes along with its number', (visibilidade, antes, naAgenda, noutros) => {
   const { db, helena, processo } = monitorado();
-  const { id } = processo(DE_MG, visibilidade);
+  const { id } = processo(antes, visibilidade);
   const entrar = (tipo: string, titulo: string, dados: Record<string, string>) =>
     criarItem(db, helena.token, tipo, { titulo, dados });
-  entrar('prazos', 'Apelação', { processoId: id, numeroCNJ: DE_MG });
-  entrar('prazos', 'Digitado', { numeroCNJ: DE_MG });
+  entrar('prazos', 'Apelação', { processoId: id, numeroCNJ: antes });
+  importarLegado(db, helena.token, { clientes: [], processos: [{ id: 'p1', cliente: 'Silva', numero: antes }] });
+  const copia = db.prepare<[], string>("SELECT id FROM registros WHERE id_origem = 'p1'").pluck().get()!;
+  entrar('prazos', 'Da cópia', { processoId: copia, numeroCNJ: antes });
+  entrar('prazos', 'Digitado', { numeroCNJ: antes });
   entrar('prazos', 'Do recurso', { processoId: id, numeroCNJ: '1000030-45.2026.8.26.0100' });
-  entrar('prazos', 'Outro processo', { processoId: 'outro', numeroCNJ: DE_MG });
+  entrar('prazos', 'Outro processo', { processoId: 'outro', numeroCNJ: antes });
   entrar('prazos', 'Só pelo vínculo', { processoId: id, numeroCNJ: '' });
-  entrar('minutas', 'Minuta', { processoId: id, processo: DE_MG });
-  entrar('publicacoes', 'Publicação', { processoId: id, numeroCNJ: DE_MG });
-  const documento = { titulo: 'Procuração', dados: { processoCNJ: DE_MG } };
+  entrar('minutas', 'Minuta', { processoId: id, processo: antes });
+  entrar('publicacoes', 'Publicação', { processoId: id, numeroCNJ: antes });
+  const documento = { titulo: 'Procuração', dados: { processoCNJ: antes } };
   const { id: documentoId } = criarRegistro(db, helena.token, 'documentos', documento);
   atualizarRegistro(db, helena.token, 'processos', id, { dados: { numeroCNJ: DE_SP } });
   const lidos = db
@@ -556,20 +572,21 @@ test.each([
   expect(lidos).toEqual([
     ['Apelação', naAgenda, id],
     // It may be another lawsuit's number, and stays on the page of this one.
-    ['Digitado', DE_MG, id],
+    ['Da cópia', antes, id],
+    ['Digitado', antes, id],
     ['Do recurso', '1000030-45.2026.8.26.0100', id],
     ['Minuta', noutros, id],
-    ['Outro processo', DE_MG, 'outro'],
+    ['Outro processo', antes, 'outro'],
     ['Publicação', noutros, id],
     ['Só pelo vínculo', '', id],
   ]);
   expect(detalheRegistro(db, helena.token, 'documentos', documentoId).dados).toEqual({
-    processoCNJ: DE_MG,
+    processoCNJ: antes,
     processoId: id,
   });
-  atualizarRegistro(db, helena.token, 'processos', id, { dados: { numeroCNJ: DE_MG } });
+  atualizarRegistro(db, helena.token, 'processos', id, { dados: { numeroCNJ: antes } });
   const digitado = listarItens(db, helena.token, 'prazos').registros.find(({ titulo }) => titulo === 'Digitado');
-  expect(digitado?.dados.numeroCNJ).toBe(visibilidade === 'restrito' ? undefined : DE_MG);
+  expect(digitado?.dados.numeroCNJ).toBe(visibilidade === 'restrito' ? undefined : antes);
 });
 
 test('what colleagues did last is told, however many movements came since', async () => {

@@ -35,22 +35,23 @@ const COM_NUMERO = [
 ] as const;
 
 const DO_ESCRITORIO = 'escritorio_id = (SELECT escritorio_id FROM registros WHERE id = @registroId)';
-const digitos = (campo: string): string => `replace(replace(${campo}, '-', ''), '.', '')`;
+const digitos = (campo: string): string => `replace(replace(replace(${campo}, '-', ''), '.', ''), '/', '')`;
 
 /**
  * A lawsuit gets another number. What is linked to it goes along; where the lawsuit is restricted, the agenda loses the
- * number, for others read it too. What has the old number alone may belong to another lawsuit, so it keeps that, and the
- * link holds it on the page where it stood.
+ * number, for others read it too. What has the old number alone, or was entered for its copy, may belong to another
+ * lawsuit, so it keeps that, and the link holds it on the page where it stood.
  */
 export function renumerarItens(db: Banco, registroId: string, antes: string, numero: string, restrito: boolean): void {
   for (const [tabela, dados, quais, campo] of COM_NUMERO) {
     const escondido = quais === AGENDA ? `json_remove(${dados}, '$.${campo}')` : dados;
-    const novo = restrito ? escondido : `json_set(${dados}, '$.${campo}', @numero)`;
+    const novo = restrito || !numero ? escondido : `json_set(${dados}, '$.${campo}', @numero)`;
     const vinculo = `coalesce(${dados} ->> '$.processoId', '')`;
     db.prepare(
-      `UPDATE ${tabela} SET ${dados} = iif(${vinculo} = '', json_set(${dados}, '$.processoId', @registroId), ${novo})
+      `UPDATE ${tabela} SET ${dados} = iif(${vinculo} = @registroId, ${novo}, json_set(${dados}, '$.processoId', @registroId))
        WHERE ${DO_ESCRITORIO} AND ${quais} AND origem IS NULL AND iif(json_valid(${dados}),
-         ${vinculo} IN ('', @registroId) AND ${digitos(`${dados} ->> '$.${campo}'`)} = @antes, 0)`,
+         ${digitos(`${dados} ->> '$.${campo}'`)} = @antes AND (${vinculo} IN ('', @registroId)
+           OR ${vinculo} IN (SELECT id FROM registros WHERE origem IS NOT NULL)), 0)`,
     ).run({ registroId, antes, numero: formatarCNJ(numero) });
   }
 }
@@ -70,12 +71,14 @@ export function esconderTarefas(db: Banco, registroId: string, numero: string): 
       `SELECT * FROM monitor006_eventos WHERE ${DO_ESCRITORIO} AND registro_id = @registroId AND tarefa_id IS NOT NULL`,
     )
     .all({ registroId });
-  // The words around what they name were others in earlier versions, and may be their reader's own.
+  // The words around what they name were others in earlier versions, and may be their reader's own. Whoever looked into
+  // it may have given the task an appeal's number, or another lawsuit.
   const semNome = "titulo = replace(titulo, ': ' || @nome, ': ' || @restrito)";
   const tarefa = db.prepare(
     `UPDATE itens_modulares SET ${semNome}, descricao = replace(replace(descricao, @numero, 'de acesso restrito'),
          @escrito, 'de acesso restrito'),
-       dados = iif(json_valid(dados), json_set(json_remove(dados, '$.numeroCNJ'), '$.processoId', @registroId), dados)
+       dados = iif(json_valid(dados) AND ${digitos("dados ->> '$.numeroCNJ'")} = @numero,
+         json_set(json_remove(dados, '$.numeroCNJ'), '$.processoId', @registroId), dados)
      WHERE id = @id`,
   );
   const novidade = db.prepare(

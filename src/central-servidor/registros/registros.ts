@@ -3,7 +3,7 @@ import { limpar } from '../../contracts/modulos.js';
 import { erro } from '../../http/recusa.js';
 import { agoraIso } from '../../shared/datas.js';
 import type { RegistroEscritorio, Visibilidade } from '../../shared/server/registros.js';
-import { comoRegistro, comoTexto, registroDoJson } from '../../shared/texto.js';
+import { comoRegistro, comoTexto, registroDoJson, somenteDigitos } from '../../shared/texto.js';
 import { auditar, registrarEvento } from '../atividade/atividade.js';
 import { exigirModulo, exigirVinculo, gestor } from '../contas/sessoes.js';
 import { numeroRegistro } from '../monitor/alvos.js';
@@ -92,6 +92,10 @@ export const criarRegistro = (db: Banco, token: string, tipo: string, corpo: Cor
     return novo;
   });
 
+/** What people call a lawsuit by, which may be an agency's number or an old one, and none of a court. */
+const numeroEscrito = (linha: Pick<LinhaDeRegistro, 'conteudo'>): string =>
+  numeroRegistro(linha) || comoTexto(registroDoJson(linha.conteudo)?.numeroCNJ).trim();
+
 const CAMPOS_EDITAVEIS = ['titulo', 'descricao', 'visibilidade', 'dados'];
 
 export const atualizarRegistro = (db: Banco, token: string, tipo: string, id: string, corpo: Corpo) =>
@@ -121,10 +125,11 @@ export const atualizarRegistro = (db: Banco, token: string, tipo: string, id: st
     db.prepare(
       `UPDATE registros SET titulo = ?, descricao = ?, visibilidade = ?, conteudo = ?, atualizado_em = ? WHERE id = ?`,
     ).run(textos.titulo, textos.descricao, visibilidade, conteudo, agoraIso(), linha.id);
-    const [antes, numero] = [linha, { conteudo }].map(numeroRegistro) as [string, string];
+    const escrito = numeroEscrito({ conteudo });
+    const [antes, numero] = [numeroEscrito(linha), escrito].map(somenteDigitos) as [string, string];
     const restrito = visibilidade === 'restrito';
     if (linha.tipo === 'processos' && antes && antes !== numero) {
-      renumerarItens(db, linha.id, antes, numero, restrito);
+      renumerarItens(db, linha.id, antes, escrito, restrito);
     }
     if (restrito && (linha.visibilidade !== visibilidade || antes !== numero)) esconderTarefas(db, linha.id, numero);
     auditar(db, `${linha.tipo}-atualizado`, usuario.id, vinculo.escritorio_id, { registroId: linha.id, visibilidade });
