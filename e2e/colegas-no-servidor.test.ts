@@ -19,6 +19,8 @@ test('whoever hides a lawsuit or lets somebody go reads what stays behind', asyn
   db.prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?').run('["processos.editar"]', ana.vinculoId);
   const divorcio = criarRegistro(db, ana.token, 'processos', { titulo: 'Divórcio', dados: { numeroCNJ } });
   importarLegado(db, helena.token, { clientes: [], processos: [{ id: 'p1', cliente: 'Marta', numero: numeroCNJ }] });
+  const copiaId = db.prepare<[], string>("SELECT id FROM registros WHERE id_origem = 'p1'").pluck().get()!;
+  criar(db, helena.token, 'prazos', { titulo: 'Da página da cópia', dados: { processoId: copiaId } });
   criarRegistro(db, helena.token, 'documentos', { titulo: 'Petição inicial', dados: { processoCNJ: numeroCNJ } });
   const doProcesso = { processoId: divorcio.id, responsavel: 'Beto Reis' };
   criar(db, helena.token, 'agenda', { titulo: 'Audiência do divórcio', dados: { ...doProcesso, inicio: hoje() } });
@@ -36,7 +38,9 @@ test('whoever hides a lawsuit or lets somebody go reads what stays behind', asyn
   await pagina.getByLabel('Quem vê').selectOption('Só quem for escolhido');
   await botao('Salvar').click();
   await pagina
-    .getByText('1 cópia, 1 documento e 1 compromisso dele continuam à vista da equipe. Continua aberto a Ana Lemos.')
+    .getByText(
+      '1 cópia, 1 documento, 1 compromisso e 1 prazo dele continuam à vista da equipe. Continua aberto a Ana Lemos.',
+    )
     .waitFor();
   await pagina.locator('#aviso').getByRole('button', { name: 'Documentos' }).click();
   await pagina.getByText('Petição inicial').waitFor();
@@ -48,8 +52,6 @@ test('whoever hides a lawsuit or lets somebody go reads what stays behind', asyn
       .prepare("SELECT dados ->> '$.numeroCNJ', dados ->> '$.processoId' FROM itens_modulares WHERE titulo = ?")
       .raw()
       .get(titulo);
-  const copiaId = db.prepare<[], string>("SELECT id FROM registros WHERE id_origem = 'p1'").pluck().get()!;
-  criar(db, helena.token, 'prazos', { titulo: 'Da página da cópia', dados: { processoId: copiaId } });
   await menu('processos');
   await pagina.getByRole('link', { name: 'Divórcio' }).click();
   await pagina.getByRole('link', { name: 'Da página da cópia' }).waitFor();

@@ -34,11 +34,13 @@ const contar = (onde: ChaveDoServidor, quantos: number, um: string, varios: stri
   nome: plural(quantos, um, varios),
 });
 
-/** The papers and dates of a lawsuit. */
-async function doProcesso(registro: RegistroEscritorio): Promise<AVista[]> {
+/** The papers and dates of a lawsuit, also those that were entered for a copy of it. */
+async function doProcesso(registro: RegistroEscritorio, copias: readonly RegistroEscritorio[]): Promise<AVista[]> {
+  const ids = [registro, ...copias].map(({ id }) => id);
   const numero = somenteDigitos(dadosDe('processos', registro).numeroCNJ);
   const dele = ({ processoId, numeroCNJ, processo, processoCNJ }: Readonly<Record<string, string>>) =>
-    processoId === registro.id || (numero && [numeroCNJ, processo, processoCNJ].map(somenteDigitos).includes(numero));
+    ids.includes(processoId ?? '') ||
+    (numero && [numeroCNJ, processo, processoCNJ].map(somenteDigitos).includes(numero));
   const [documentos, ...listas] = await Promise.all([
     lerRegistros('documentos'),
     ...ITENS.map(([tipo]) => vestorin.operacionalListarModulo(tipo)),
@@ -103,7 +105,7 @@ export async function avisarDoQueFicaAVista(tipo: TipoDeRegistro, registro: Regi
   const leitores = await Promise.all(copias.map(quemVe));
   const abertas = leitores.filter((colegas) => colegas.some((colega) => !veem.includes(colega))).length;
   const outros = { processos: doProcesso, clientes: doCliente, documentos: () => [] }[tipo];
-  const aVista = [contar(tipo, abertas, 'cópia', 'cópias'), ...(await outros(registro))].filter(
+  const aVista = [contar(tipo, abertas, 'cópia', 'cópias'), ...(await outros(registro, copias))].filter(
     ({ quantos }) => quantos,
   );
   if (!aVista.length && !veem.length) return;
