@@ -10,6 +10,7 @@ const pagina = (fonte: string, grau?: string): Leitura => ({
 });
 
 const [primeira, recurso, nova] = [pagina('1º grau'), pagina('2º grau', 'G2'), pagina('eproc')];
+const resumo = { ...recurso, itens: recurso.itens.map((item) => ({ ...item, leituraResumo: true })) };
 test.each([
   ['an appeal is read after its lawsuit', soEmParte(primeira, '2g'), recurso, ['2º grau G2', '1º grau G1'], undefined],
   ['or before', soEmParte(recurso, '1g'), soEmParte(primeira, '2g'), ['2º grau G2', '1º grau G1'], undefined],
@@ -27,6 +28,13 @@ test.each([
     soEmParte(recurso, 'resumo'),
     ['2º grau G2', '1º grau G1'],
     { tipo: 'manual', motivo: expect.stringContaining('Só o resumo') },
+  ],
+  [
+    'or before its lawsuit was',
+    soEmParte(resumo, '1g'),
+    soEmParte(primeira, '2g'),
+    ['2º grau G2', '1º grau G1'],
+    { tipo: 'manual', motivo: expect.stringContaining('Só o 1º grau foi lido') },
   ],
   [
     'an appeal’s page shows no movements',

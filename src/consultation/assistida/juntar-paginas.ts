@@ -8,8 +8,9 @@ export function juntarPaginas<L extends Leitura>(uma: L, outra: L): L {
   const [principal, demais] = outra.itens[0]?.grau ? [uma, outra] : [outra, uma];
   // Beside an appeal's page the first degree's says which one it is.
   const grau = demais.itens[0]?.grau && 'G1';
-  // What the second page doesn't have is still missing, unless it is the first one.
-  const { continua, falta } = outra.continua === '2g' && uma.itens[0]?.grau ? {} : outra;
+  // What the second page doesn't have is still missing, unless it is the first one, and was read whole.
+  const [lida] = uma.itens;
+  const { continua, falta } = outra.continua === '2g' && lida?.grau && !lida.leituraResumo ? {} : outra;
   const semMovimentos = uma.semMovimentos ?? outra.semMovimentos;
   const aindaFalta = falta ?? (semMovimentos && SEM_MOVIMENTOS.falta);
   return {
