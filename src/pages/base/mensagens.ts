@@ -46,7 +46,8 @@ export function oferecerNoErro(botao: typeof socorro): void {
 }
 
 /** What its second sentence asks for would be told to nobody who has just looked at the telephone. */
-const pedeAlgo = (mensagem: string): boolean => /(?:\p{Ll}{3}|[\d”)])\. \p{Lu}.*\.$/u.test(mensagem);
+export const pedeAlgo = (mensagem: string): boolean =>
+  /(?:\p{Ll}{3}|\p{Lu}{2}|[\d”)])\. [\p{Lu}\d“].*\.$/u.test(mensagem);
 
 /**
  * Shows one line; an error, and whatever says more than that something is done, stays until it is closed, replaced, or
