@@ -532,7 +532,13 @@ test.each([
   ['peticao_inicial', { valorCausa: 'R$ 50.000,00; art. 292 do CPC' }, /de R\$ 50\.000,00; art\. 292 do CPC\.\n/],
   ['peticao_inicial', { valorCausa: '12.000,00 (10.000,00 + 2.000,00)' }, /de R\$ 12\.000,00 \(10/],
   ['peticao_inicial', { valorCausa: '40 (quarenta) salários mínimos' }, /\n40 \(quarenta\) salários mínimos\.\n/],
+  ['peticao_inicial', { valorCausa: '12 (doze) aluguéis' }, /\n12 \(doze\) aluguéis\.\n/],
   ['peticao_inicial', { valorCausa: '1000 (mil) reais' }, /de R\$ 1\.000,00 \(mil\) reais\.\n/],
+  [
+    'peticao_inicial',
+    { valorCausa: '500 (quinhentos reais) para efeitos fiscais' },
+    /de R\$ 500,00 \(quinhentos reais\) p/,
+  ],
   ['recibo', { valor: '1.234.567,89' }, /\nR\$ 1\.234\.567,89\.\n/],
   ['recibo', { valor: '1500' }, /\nVALOR\nR\$ 1\.500,00\.\n/],
   ['peticao_inicial', { pedidos: 'citação do réu\njuros' }, /requer:\nCitação do réu\nJuros\.\n/],

@@ -65,8 +65,8 @@ const VALOR =
 /** An amount as documents write it, with whatever was typed behind it; nothing where the text begins with none. */
 export function emReais(texto: string): string | undefined {
   const [, moeda, inteiro = '', centavos, resto = ''] = VALOR.exec(texto) ?? [];
-  // "12 parcelas" is none, nor "2,5 salários mínimos" or "40 (quarenta) salários".
-  const termina = /^\s*(?:$|[,;.–—-]|\n|\((?![^()]*\)\s*(?:sal[áa]rio|parcela|presta|m[êe]s)))/i.test(resto);
+  // "12 parcelas" is none, nor "2,5 salários mínimos" or "40 (quarenta) salários"; "50000 (cinquenta mil reais) para…" is.
+  const termina = /^\s*(?:$|[,;.–—-]|\n|\([^()]*(?:rea(?:l|is)\b|\)\s*(?:$|[,;.–—\n-]|rea(?:l|is)\b)))/i.test(resto);
   const certo = moeda || centavos?.length === 2 || inteiro.includes('.') || termina;
   if (!inteiro || !certo) return undefined;
   const valor = Number(`${inteiro.replaceAll('.', '')}.${centavos ?? 0}`);
