@@ -113,15 +113,16 @@ test('a document that goes on tells where the record says otherwise', () => {
     { id: 'c', nome: 'Caio' },
   ] as Colaborador[];
   const processo = { clienteId: 'a', numero: PROCESSO, responsavelId: 'h', advogadosIds: [] } as unknown as Processo;
-  const diferencas = (formulario: Minuta['formulario'], texto = 'assina Caio') =>
-    diferencasDe({ formulario, texto }, { processo, clientes, colaboradores });
+  const diferencas = (formulario: Minuta['formulario'], texto = 'assina Caio', campos: Partial<Processo> = {}) =>
+    diferencasDe({ formulario, texto }, { processo: { ...processo, ...campos }, clientes, colaboradores });
   expect(
     diferencas({ cliente: 'ana souza', documento: '12345678909', profissao: 'médica', cidade: 'SANTOS - sp', uf: '' }),
   ).toEqual([]);
   expect(diferencas({ documento: '111.444.777-35', cidade: 'Rio', rg: '' })).toEqual(['CPF ou CNPJ', 'RG', 'endereço']);
-  expect(diferencas({ numero: PROCESSO, advogado: 'Helena' }, 'assina Helena')).toEqual([]);
+  expect(diferencas({ numero: `${PROCESSO} e apensos 1 e 2`, advogado: 'Helena' }, 'assina Helena')).toEqual([]);
   expect(diferencas({ numero: '1', advogado: 'Caio' })).toEqual(['número do processo', 'advogado']);
   // No lawyer stands in what the client signs alone, and an agreement has its number from the lawsuit.
   expect(diferencas({ numero: '', advogado: 'Caio' }, 'ACORDO\n\nProcesso nº 1')).toEqual(['número do processo']);
+  expect(diferencas({ advogado: 'Caio' }, undefined, { responsavelId: '' })).toEqual([]);
   expect(diferencas(null)).toEqual([]);
 });

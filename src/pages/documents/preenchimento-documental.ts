@@ -134,7 +134,9 @@ const diferencasEntre = (cadastro: Textos, salvo: ValoresModelo): string[] =>
 function advogadoSaiu({ texto, formulario }: Papel, { processo, colaboradores }: FontesAtuais): boolean {
   const advogado = comoTexto(formulario?.advogado).trim();
   const pessoa = advogado && texto.includes(advogado) && acharPessoa(colaboradores)(undefined, advogado);
-  return Boolean(pessoa && !participa(pessoa, processo));
+  // A lawsuit that names no lawyer, as imported ones do, was handed to nobody.
+  const temAdvogado = processo.responsavelId || processo.responsavel;
+  return Boolean(temAdvogado && pessoa && !participa(pessoa, processo));
 }
 
 /** What the records of the client and of the lawsuit say otherwise than a document that was written before. */
@@ -150,7 +152,7 @@ export function diferencasDe(papel: Papel, fontes: FontesAtuais): string[] {
   ].map(somenteDigitos);
   return [
     ...(cliente ? diferencasEntre(cadastroDe(cliente), comMunicipio(formulario)) : []),
-    ...(antes && agora && antes !== agora ? ['número do processo'] : []),
+    ...(agora && antes && !antes.includes(agora) ? ['número do processo'] : []),
     ...(advogadoSaiu(papel, fontes) ? ['advogado'] : []),
   ];
 }
