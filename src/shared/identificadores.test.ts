@@ -5,6 +5,7 @@ import {
   formatarDocumento,
   inscricaoNaOab,
   normalizar,
+  semUf,
   validoDocumento,
 } from './identificadores.js';
 
@@ -79,6 +80,10 @@ test.each([
   ['OAB-RJ: 9876', 'OAB/RJ 9.876'],
   ['123456sp', 'OAB/SP 123.456'],
   ['oab sp 123456-a', 'OAB/SP 123.456-A'],
+  ['OABSP 123456', 'OAB/SP 123.456'],
   ['SP 123.456 e RJ 9.876', 'SP 123.456 e RJ 9.876'],
   ['123456', '123456'],
-])('the registration %s is printed as %s', (digitada, impressa) => expect(inscricaoNaOab(digitada)).toBe(impressa));
+])('the registration %s is printed as %s', (digitada, impressa) => {
+  expect(inscricaoNaOab(digitada)).toBe(impressa);
+  expect(semUf(digitada)).toHaveLength(Number(impressa === '123456'));
+});

@@ -161,7 +161,7 @@ export function inscricaoNaOab(valor: unknown): string {
 /** Each state has its own number 234567: says so of a registration that names none. */
 export function semUf(oab: unknown): string[] {
   const siglas =
-    comoTexto(oab)
+    inscricaoNaOab(oab)
       .toUpperCase()
       .match(/(?<!\p{L})[A-Z]{2}(?!\p{L})/gu) ?? [];
   return !somenteDigitos(oab) || siglas.some((sigla) => UFS.has(sigla))

@@ -465,6 +465,7 @@ test.each([
   ['contra ato de', '1º Delegado de Polícia', 'contra ato do 1º Delegado de Polícia'],
   ['contra ato de', 'TJSP', 'contra ato do TJSP'],
   ['em face de', '3R Petróleo S.A.', 'em face de 3R Petróleo S.A.'],
+  ['em face de', 'MPD Engenharia', 'em face de MPD Engenharia'],
   ['promovida por', 'Justiça Pública', 'promovida pela Justiça Pública'],
   ['em face de', 'Presidente Prudente Alimentos Ltda.', 'em face de Presidente Prudente Alimentos Ltda.'],
   ['em face de', 'União Química S/A, CNPJ 1', 'em face de União Química S/A, CNPJ 1'],

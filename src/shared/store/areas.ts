@@ -15,7 +15,7 @@ export const normalizarArea = (valor: unknown): string =>
 
 /** An area's one name, whoever else is in the same list: last month's report and this one call it the same. */
 function nomeCurto(area: unknown): string {
-  const nome = nomeDaArea(nomeDaArea(area).replace(/^direito (?:d[aeo]s? )?(?!p[úu]blico|privado)/i, ''));
+  const nome = nomeDaArea(nomeDaArea(area).replace(/^direito (?:d[aeo]s? )?(?!p[úu]blico|privado|(?:à|ao|e)\s)/i, ''));
   return semAcentos(nome) === 'trabalho' ? 'Trabalhista' : nome.charAt(0).toLocaleUpperCase('pt-BR') + nome.slice(1);
 }
 

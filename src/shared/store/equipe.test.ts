@@ -46,3 +46,8 @@ test.each([
   // Whichever stands first in a report.
   expect(criarNomesDeAreas()(uma) === criarNomesDeAreas()(outra)).toBe(iguais);
 });
+
+test('an area goes without "Direito" only where the rest is a name', () => {
+  const areas = ['Direito da Saúde', 'Direito à Saúde', 'Direito e Tecnologia'];
+  expect(areas.map((area) => criarNomesDeAreas()(area))).toEqual(['Saúde', ...areas.slice(1)]);
+});
