@@ -152,6 +152,12 @@ test('a deadline goes where its number leads, and says so when it is late from t
   await dialogo.getByLabel('Responsável').fill('Beto Reis');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await pagina.getByText('Processo salvo. 1 prazo ou compromisso continua com Helena Prado.').waitFor();
+  // In front of the page it would seem to be said of something else.
+  await pagina.getByRole('button', { name: 'Acessos' }).click();
+  await pagina.getByRole('link', { name: 'Voltar ao processo' }).waitFor();
+  expect(await pagina.locator('#aviso').isVisible()).toBe(false);
+  await pagina.goBack();
+  await pagina.getByRole('button', { name: 'Acessos' }).waitFor();
 
   // A lawsuit without a number keeps what was entered on its page, also with the number that the court gave it.
   await pagina.goBack();

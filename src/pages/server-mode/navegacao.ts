@@ -218,6 +218,8 @@ const fichasDe = new Map<string, readonly PorNaFrente[]>();
  */
 export const abrirFicha = (ficha: Ficha, desenhar: Desenho): Promise<void> =>
   new Promise((cumprir) => {
+    // What was said of the page would seem to be about this record.
+    esconderAviso();
     const por = () => porNaFrente(ficha, desenhar, cumprir);
     history.pushState(null, '');
     naFrente.push({ por, tirar: por() });
