@@ -64,11 +64,13 @@ test('whoever hides a lawsuit or lets somebody go reads what stays behind', asyn
   await botao('+ Novo prazo').click();
   await dialogo.getByLabel('Título').fill('Apelação');
   await dialogo.getByLabel('Número CNJ').fill(numeroCNJ);
-  for (const resposta of ['Cancelar', 'Salvar assim']) {
+  const pergunta = pagina.getByRole('alertdialog', { name: 'toda a equipe lê isto, menos o número' });
+  // Whoever presses Enter once more, since nothing seems to happen, hasn't said yes.
+  for (const responder of [() => pagina.keyboard.press('Enter'), () => botao('Salvar assim').click()]) {
     await botao('Salvar').click();
-    const pergunta = pagina.getByRole('alertdialog', { name: 'toda a equipe lê isto, menos o número' });
+    await pergunta.waitFor();
     expect(guardado('Apelação')).toBe(undefined);
-    await pergunta.getByRole('button', { name: resposta }).click();
+    await responder();
   }
   await pagina.getByRole('link', { name: 'Apelação' }).waitFor();
   expect(guardado('Apelação')).toEqual(['', divorcio.id]);

@@ -72,8 +72,8 @@ export function acharRestrito(processos: Processos, valores: Valores): RegistroE
 }
 
 /**
- * Asked before the team reads what leads to a lawsuit that not everybody may see. Whoever goes on with what led there
- * `antes` has been told.
+ * Asked before the team reads what leads to a lawsuit that not everybody may see: what was read can't be taken back. Whoever
+ * goes on with what led there `antes` has been told.
  */
 export async function confirmarLeitores(processos: Processos, lido: Valores, antes: Valores = {}): Promise<void> {
   const processo = acharRestrito(processos, lido);
@@ -82,5 +82,5 @@ export async function confirmarLeitores(processos: Processos, lido: Valores, ant
   const aviso = Object.values(lido).some((texto) => somenteDigitos(texto).includes(numero))
     ? `O processo “${processo.titulo}” é restrito, e toda a equipe lê isto.`
     : 'O processo é restrito: toda a equipe lê isto, menos o número. Confira o título.';
-  if (!(await confirmar(aviso, 'Salvar assim'))) throw new Error('Nada foi salvo ainda.');
+  if (!(await confirmar(aviso, 'Salvar assim', 'danger'))) throw new Error('Nada foi salvo ainda.');
 }
