@@ -25,7 +25,10 @@ test('whatever is answered by its mark is what would be made anew, after anythin
     expect([linha, status]).toEqual([linha, expect.toBeOneOf([200, 201])]);
     for (const quem of [helena, ana!, rui!]) {
       for (const { pedido, tipo, atender } of comMarca) {
-        const nova = atender({ db, monitor } as Central, { em: { tipo }, token: quem.token, corpo: {} } as never);
+        // Within a transaction nothing counts that was reckoned before.
+        const nova = transacao(db, () =>
+          atender({ db, monitor } as Central, { em: { tipo }, token: quem.token, corpo: {} } as never),
+        );
         expect((await pedir(pedido, {}, quem)).corpo, `${pedido} depois de ${linha}`).toEqual(nova);
       }
     }
@@ -52,6 +55,7 @@ test('whatever is answered by its mark is what would be made anew, after anythin
     .get()!;
   for (const entradas of [[], [{ titulo: 'Sentença' }]]) monitor.baseline(alvo, entradas);
   await fazer(`POST ${processo}`, { titulo: 'Despejo e cobrança' });
+  monitor.baseline(alvo, [{ titulo: 'Sentença' }, { titulo: 'Apelação' }]);
   await fazer(`POST monitoramento/${monitor.painel(helena.token).eventos[0]!.id}/lido`, {});
   await fazer(`POST ${processo}`, { visibilidade: 'restrito' });
   const acesso = { tipo: 'processos', registroId: registro.id, usuarioId: ana!.id, editar: false };

@@ -59,7 +59,11 @@ const CONTADAS: readonly (readonly [tabela: string, assunto: string, escritorio?
   ['proc_providencias', "'providencias'"],
   ['monitor006_alvos', "'monitor'"],
   ['monitor006_eventos', "'alertas'"],
-  ['monitor006_leituras', "'alertas'", '(SELECT escritorio_id FROM monitor006_eventos WHERE id = linha.evento_id)'],
+  [
+    'monitor006_leituras',
+    "iif(linha.lido_em = '', 'desmarcadas', 'lidas.' || linha.usuario_id)",
+    '(SELECT escritorio_id FROM monitor006_eventos WHERE id = linha.evento_id)',
+  ],
   ['finp_lancamentos', "'lancamentos'"],
   ['finp_repasses', "'acordos'"],
   ['fin002_acordos', "'acordos'"],

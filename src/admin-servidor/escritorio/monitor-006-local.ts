@@ -327,8 +327,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const marcados = leituras.filter(({ usuarioId }) => usuarioId === conta.id);
     const dele = new Map(marcados.map(({ eventoId, em }) => [eventoId, em !== '']));
     // What colleagues had done with before he joined them is no work of his.
-    const deAlguem = new Set(leituras.filter(({ em }) => em).map(({ eventoId }) => eventoId));
     const entrou = membro.vinculo.ativadoEm ?? membro.vinculo.criadoEm;
+    const deAntes = new Set(leituras.filter(({ em }) => em && em < entrou).map(({ eventoId }) => eventoId));
     const alertas = secao()
       .eventos.filter(({ notificavel, processoId }) => notificavel && nomes.has(processoId))
       .map((evento) => ({
@@ -340,7 +340,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         titulo: evento.titulo,
         dataEvento: evento.dataEvento,
         detectadoEm: evento.detectadoEm,
-        lido: dele.get(evento.id) ?? (evento.detectadoEm < entrou && deAlguem.has(evento.id)),
+        lido: dele.get(evento.id) ?? deAntes.has(evento.id),
         resumoIA: '',
         tarefaId: '',
         prioridadeTriagem: prioridadeDe(evento.titulo),

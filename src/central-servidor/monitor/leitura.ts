@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import {
   conferir,
   desdeQuandoAvisar,
@@ -66,8 +67,10 @@ const FONTES = ['datajud', 'djen', 'tribunal'] as const;
 /** With the name of its lawsuit, and whether its reader has done with it. */
 type EventoLido = Evento & { lido: 0 | 1; processo: string };
 
-const NOVIDADES = `FROM monitor006_eventos e JOIN ${VISIVEIS} v ON v.id = e.registro_id
+const novidadesEntre = (eventos: string): string => `FROM ${eventos} JOIN ${VISIVEIS} v ON v.id = e.registro_id
   WHERE e.escritorio_id = @escritorio AND e.notificavel = 1`;
+const TODAS = 'monitor006_eventos e';
+const DESTAS = 'json_each(@linhas) l CROSS JOIN monitor006_eventos e ON e.rowid = l.value';
 
 /**
  * As its reader marked it last: without a moment he took it back. What colleagues had done with before he joined them is no
@@ -75,47 +78,95 @@ const NOVIDADES = `FROM monitor006_eventos e JOIN ${VISIVEIS} v ON v.id = e.regi
  */
 const LIDA = `coalesce(
   (SELECT l.lido_em <> '' FROM monitor006_leituras l WHERE l.evento_id = e.id AND l.usuario_id = @usuario),
-  e.detectado_em < @entrou AND EXISTS (SELECT 1 FROM monitor006_leituras l WHERE l.evento_id = e.id AND l.lido_em <> ''))`;
+  EXISTS (SELECT 1 FROM monitor006_leituras l WHERE l.evento_id = e.id AND l.lido_em > '' AND l.lido_em < @entrou))`;
 
 /** Once read, what was found for a lawsuit's earlier number says nothing about it any more. */
 const LIDA_E_ATUAL = `${LIDA} AND EXISTS (SELECT 1 FROM monitor006_alvos a WHERE a.escritorio_id = e.escritorio_id
   AND a.registro_id = e.registro_id AND a.fonte = e.fonte AND a.numero = e.numero)`;
 
-const ultimas = (lido: 0 | 1, quais: string): string =>
-  `SELECT e.*, v.titulo AS processo, ${lido} AS lido ${NOVIDADES} AND ${quais}
+const ultimas = (campos: string, eventos: string, quais: string): string =>
+  `SELECT ${campos} ${novidadesEntre(eventos)} AND ${quais}
    ORDER BY e.detectado_em DESC, e.data_evento DESC LIMIT @quantas`;
 
 /** Whoever is silent is so by the clock, too: what tells it is reckoned anew each hour. */
 const HORA = 'AAAA-MM-DDTHH'.length;
 
+/** Of what colleagues read he is told nothing; of what one of them had read for him and takes back, he is. */
+const assuntosDe = ({ id }: Membro['usuario']): string[] => ['alertas', 'processos', 'desmarcadas', `lidas.${id}`];
+
 /** The mark of what a member is shown, with what he has read of it. */
 export function marcaDoPainel(db: Banco, token: string, { ativo, resumos, ligada, agora }: Situacao): string {
   const { usuario, vinculo } = exigirLeitor(db, token);
-  const marca = marcaDe(db, vinculo.escritorio_id, usuario.id, 'monitor', 'alertas', 'processos');
+  const marca = marcaDe(db, vinculo.escritorio_id, usuario.id, 'monitor', ...assuntosDe(usuario));
   return [marca, agora.slice(0, HORA), ativo, resumos, ...FONTES.map(ligada)].join('.');
+}
+
+/** Tells one state of who may see which lawsuits from another. */
+function marcaDaVisao(db: Banco, leitor: Leitor): string {
+  const escritorio = leitor.vinculo.escritorio_id;
+  const restritos = lembrado(db, `restritos ${escritorio}`, marcaDe(db, escritorio, '', 'processos'), () => {
+    const ids = db
+      .prepare<string[], string>(
+        "SELECT id FROM registros WHERE escritorio_id = ? AND tipo = 'processos' AND visibilidade = 'restrito' ORDER BY id",
+      )
+      .pluck()
+      .all(escritorio);
+    return createHash('sha256').update(ids.join()).digest('base64url');
+  });
+  return marcaDe(db, escritorio, `${visaoDe(db, leitor)}.${restritos}`);
+}
+
+/** Of all alerts, those that may be unread: what was so the last time, what came since, and whatever mark was taken back. */
+const TALVEZ = `SELECT value FROM json_each(@linhas) UNION SELECT rowid FROM monitor006_eventos WHERE rowid > @ate
+  UNION SELECT e.rowid FROM monitor006_leituras l JOIN monitor006_eventos e ON e.id = l.evento_id WHERE l.lido_em = ''`;
+
+/**
+ * The rows of what a member hasn't read, newest first, as far as they are counted. After years there are a hundred thousand
+ * alerts, and all dashboards ask at once: from the second time on, few of them are looked at.
+ */
+function naoLidas(db: Banco, leitor: Leitor, entrou: string): readonly number[] {
+  const ultima = lembrado(db, `naoLidas ${leitor.usuario.id}`, marcaDaVisao(db, leitor), () => ({
+    linhas: [] as readonly number[],
+    ate: 0,
+  }));
+  const ler = (sql: string, valores: object) => db.prepare<object, number>(sql).pluck().all(valores);
+  const procurar = (eventos: string, linhas: readonly number[] = []) =>
+    ler(ultimas('e.rowid', eventos, `NOT ${LIDA}`), {
+      ...{ ...leitor.quem, entrou, quantas: MAIS_NAO_LIDAS },
+      linhas: JSON.stringify(linhas),
+    });
+  const [ate = 0] = ler('SELECT max(rowid) FROM monitor006_eventos', {});
+  const talvez = ultima.ate ? ler(TALVEZ, { linhas: JSON.stringify(ultima.linhas), ate: ultima.ate }) : [];
+  let linhas = procurar(DESTAS, talvez);
+  // Behind as many as are counted, others wait for their turn.
+  const faltam = ultima.linhas.length === MAIS_NAO_LIDAS && linhas.length < MAIS_NAO_LIDAS;
+  if (!ultima.ate || faltam) linhas = procurar(TODAS);
+  Object.assign(ultima, { linhas, ate });
+  return linhas;
 }
 
 /** What a member hasn't read, however old, goes before what he has. Reckoned anew after real news alone. */
 function alertas(db: Banco, leitor: Leitor): Pick<PainelMonitor, 'eventos' | 'naoLidos'> {
   const { usuario, vinculo } = leitor;
-  const marca = marcaDe(db, vinculo.escritorio_id, visaoDe(db, leitor), 'alertas', 'processos');
+  const marca = marcaDe(db, vinculo.escritorio_id, visaoDe(db, leitor), ...assuntosDe(usuario));
   return lembrado(db, `alertas ${usuario.id}`, marca, () => {
     // Invited first, or with an account first.
     const entrou = db
-      .prepare(
+      .prepare<string[], string>(
         'SELECT max(v.criado_em, u.criado_em) FROM vinculos v JOIN usuarios u ON u.id = v.usuario_id WHERE v.id = ?',
       )
       .pluck()
-      .get(vinculo.vinculo_id);
-    const quem = { ...leitor.quem, entrou };
-    const ler = (quantas: number, sql: string) => db.prepare<object, EventoLido>(sql).all({ ...quem, quantas });
-    const novas = ler(MAXIMO.mostrados, ultimas(0, `NOT ${LIDA}`));
-    const lidas = ler(MAXIMO.mostrados - novas.length, ultimas(1, LIDA_E_ATUAL));
-    const contagem = `SELECT count(*) FROM (SELECT 1 ${NOVIDADES} AND NOT ${LIDA} LIMIT ${MAIS_NAO_LIDAS})`;
+      .get(vinculo.vinculo_id)!;
+    const linhas = naoLidas(db, leitor, entrou);
+    const ler = (lido: 0 | 1, eventos: string, quais: string, quantas: number) =>
+      db
+        .prepare<object, EventoLido>(ultimas(`e.*, v.titulo AS processo, ${lido} AS lido`, eventos, quais))
+        .all({ ...leitor.quem, entrou, quantas, linhas: JSON.stringify(linhas.slice(0, quantas)) });
+    const novas = ler(0, DESTAS, 'true', MAXIMO.mostrados);
+    const lidas = ler(1, TODAS, LIDA_E_ATUAL, MAXIMO.mostrados - novas.length);
     return {
       eventos: [...novas, ...lidas].map(comoAlerta).sort((a, b) => ordemDeTexto(b.detectadoEm, a.detectadoEm)),
-      naoLidos:
-        novas.length < MAXIMO.mostrados ? novas.length : db.prepare<object, number>(contagem).pluck().get(quem)!,
+      naoLidos: linhas.length,
     };
   });
 }

@@ -223,17 +223,23 @@ test('a new colleague finds what nobody has dealt with, not what the others had 
   const entrar = db.prepare('UPDATE vinculos SET criado_em = ? WHERE id = ?');
   entrar.run('2027-01-01T12:00:00.000Z', davi!.vinculoId);
   entrar.run('2027-01-05T12:00:00.000Z', elisa!.vinculoId);
-  expect([davi, elisa].map((quem) => monitor.painel(quem!.token).naoLidos)).toEqual([2, 1]);
+  const naoLidos = (...quem: (typeof davi)[]) => quem.map((um) => monitor.painel(um!.token).naoLidos);
+  expect(naoLidos(davi, elisa)).toEqual([2, 1]);
   expect(alertas(elisa)).toHaveLength(2);
 
   // Whoever was interrupted takes his own mark back, and nobody else's.
   const lida = eventos.find(({ titulo }) => titulo === 'Lida por Helena')!.id;
-  const naoLidos = () => [helena, elisa].map((quem) => monitor.painel(quem!.token).naoLidos);
   monitor.desler(elisa!.token, lida);
-  expect(naoLidos()).toEqual([1, 2]);
+  expect(naoLidos(helena, elisa)).toEqual([1, 2]);
   monitor.ler(elisa!.token, lida);
   monitor.desler(helena.token, lida);
-  expect(naoLidos()).toEqual([2, 1]);
+  expect(naoLidos(helena, elisa)).toEqual([2, 1]);
+
+  // What is read from now on, each reads for himself: also what was found under a clock that was behind.
+  db.exec("UPDATE monitor006_eventos SET detectado_em = '2020-01-01T12:00:00.000Z'");
+  await depois(24 * 60);
+  for (const { id } of eventos) monitor.ler(helena.token, id);
+  expect(naoLidos(davi, elisa)).toEqual([2, 1]);
 });
 
 test('a summons from before the registration is told for a week, to those who may see its lawsuit', async () => {

@@ -56,7 +56,8 @@ CREATE INDEX IF NOT EXISTS idx_monitor006_eventos_numero ON monitor006_eventos (
 CREATE INDEX IF NOT EXISTS idx_monitor006_alvos_numero ON monitor006_alvos (escritorio_id, numero);
 CREATE TABLE IF NOT EXISTS monitor006_leituras (
   usuario_id TEXT NOT NULL, evento_id TEXT NOT NULL, lido_em TEXT NOT NULL, PRIMARY KEY (usuario_id, evento_id));
-CREATE INDEX IF NOT EXISTS idx_monitor006_leituras_evento ON monitor006_leituras (evento_id, usuario_id);`);
+CREATE INDEX IF NOT EXISTS idx_monitor006_leituras_evento ON monitor006_leituras (evento_id, usuario_id);
+CREATE INDEX IF NOT EXISTS idx_monitor006_desmarcadas ON monitor006_leituras (evento_id) WHERE lido_em = '';`);
   if (!db.prepare("SELECT 1 FROM pragma_table_info('monitor006_alvos') WHERE name = 'falta'").get())
     db.exec("ALTER TABLE monitor006_alvos ADD COLUMN falta TEXT NOT NULL DEFAULT ''");
   // Tasks of earlier versions don't say of which lawsuit they are.
