@@ -29,6 +29,8 @@ interface Diario {
   assuntos: Map<string, Assunto>;
   /** Records as JSON, each made once until it changes. */
   textos: Map<string, Buffer>;
+  /** By which the courts know them; a lawsuit may carry a history of years around its own. */
+  numeros: Map<string, string>;
   /** What takes long to reckon, the last of each place. */
   lembrados: Map<string, { marca: string; valor: unknown }>;
   /** Commands of the terminal work beside the server: what they do is only known to have happened. */
@@ -76,6 +78,7 @@ export function abrirDiario(db: Banco): void {
     inicio: randomUUID(),
     assuntos: new Map(),
     textos: new Map(),
+    numeros: new Map(),
     lembrados: new Map(),
     deOutros: deOutros(db),
   };
@@ -88,6 +91,7 @@ export function abrirDiario(db: Banco): void {
     // What is gone can't be named to those who never saw it: everybody begins anew.
     if (id === null) assunto.ultimas = [];
     diario.textos.delete(String(id));
+    diario.numeros.delete(String(id));
     return null;
   });
   const avisar = (tabela: string, mudanca: string, aviso: string) =>
@@ -114,7 +118,10 @@ const deOutros = (db: Banco): unknown => db.pragma('data_version', { simple: tru
 function atual(db: Banco): Diario {
   const diario = diarios.get(db)!;
   const agora = deOutros(db);
-  if (diario.deOutros !== agora) diario.textos.clear();
+  if (diario.deOutros !== agora) {
+    diario.textos.clear();
+    diario.numeros.clear();
+  }
   diario.deOutros = agora;
   return diario;
 }
@@ -160,3 +167,6 @@ export function mudancasDesde(
 
 /** The records that are kept as JSON, by their ids. Within a transaction none is: what it has changed may be taken back. */
 export const textosDe = (db: Banco): Map<string, Buffer> => (db.inTransaction ? new Map() : atual(db).textos);
+
+/** The same of their numbers. */
+export const numerosDe = (db: Banco): Map<string, string> => (db.inTransaction ? new Map() : atual(db).numeros);

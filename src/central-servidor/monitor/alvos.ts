@@ -10,6 +10,7 @@ import { comparar, type EntradaGuardada } from '../../contracts/leitura-do-monit
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { registrarEvento } from '../atividade/atividade.js';
+import { numerosDe } from '../diario.js';
 import { type Banco, transacao } from '../transacao.js';
 import type { Alvo } from './tabelas.js';
 
@@ -34,7 +35,6 @@ export function numeroRegistro({ conteudo }: { conteudo: string | null }): strin
 interface Seguido {
   id: string;
   escritorio_id: string;
-  conteudo: string | null;
   /** Whether it was copied from a desktop, and then whether others than managers were let in. */
   copia: 0 | 1;
   aberta: 0 | 1;
@@ -69,9 +69,10 @@ const CONTADA_EM = `(SELECT max(detectado_em) FROM monitor006_eventos
 
 /**
  * Gives every lawsuit of the active offices its sources and takes them from all others. A number of which nothing is known
- * begins anew; one that comes back, after a slip or a suspension, goes on where it was. Answers how many were added.
+ * begins anew; one that comes back, after a slip or a suspension, goes on where it was. Answers how many were added. Where
+ * a lawsuit is named, only that one is looked at: whoever saves it waits.
  */
-export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => boolean): number {
+export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => boolean, so?: string): number {
   const seguir = db.prepare(
     `INSERT INTO monitor006_alvos (escritorio_id, registro_id, fonte, numero, proxima_consulta, ultima_consulta, baseline)
      SELECT @escritorio, @id, @fonte, @numero, @em, contada, contada IS NOT NULL FROM (SELECT ${CONTADA_EM} AS contada)
@@ -84,21 +85,28 @@ export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => 
      AND fonte NOT IN (SELECT value FROM json_each(?))`,
   );
   const contar = db.prepare<[], number>('SELECT count(*) FROM monitor006_alvos').pluck();
+  const lerConteudo = db.prepare<string[], { conteudo: string | null }>('SELECT conteudo FROM registros WHERE id = ?');
+  const numeros = numerosDe(db);
+  function numeroDe(id: string): string {
+    const numero = numeros.get(id) ?? numeroRegistro(lerConteudo.get(id)!);
+    numeros.set(id, numero);
+    return numero;
+  }
   return transacao(db, () => {
     const processos = db
-      .prepare<[], Seguido>(
-        `SELECT r.id, r.escritorio_id, r.conteudo, r.origem IS NOT NULL AS copia, r.origem IS NOT NULL AND EXISTS (
+      .prepare<object, Seguido>(
+        `SELECT r.id, r.escritorio_id, r.origem IS NOT NULL AS copia, r.origem IS NOT NULL AND EXISTS (
            SELECT 1 FROM permissoes_registros p WHERE p.registro_id = r.id AND p.pode_ler = 1) AS aberta, (SELECT group_concat(a.fonte || ' ' || a.numero)
            FROM monitor006_alvos a WHERE a.escritorio_id = r.escritorio_id AND a.registro_id = r.id) AS alvos
-         FROM ${PROCESSOS_ATIVOS} ORDER BY copia`,
+         FROM ${PROCESSOS_ATIVOS} ${so ? 'AND r.id = @so' : ''} ORDER BY copia`,
       )
-      .all();
+      .all({ so });
     let assumida: ReturnType<typeof assumidas> | undefined;
     let seguidos = 0;
     let criados = 0;
     for (const processo of processos) {
       const { id, escritorio_id, alvos } = processo;
-      const numero = numeroRegistro(processo);
+      const numero = numeroDe(id);
       // The copies come last: by then all new records are followed.
       if (processo.copia) assumida ??= assumidas(db);
       const fontes = (numero ? [...SEMPRE, ...(temRobo(numero) ? (['tribunal'] as const) : [])] : []).filter(
@@ -112,7 +120,7 @@ export function sincronizar(db: Banco, em: string, temRobo: (numero: string) => 
       for (const fonte of fontes) seguir.run({ escritorio: escritorio_id, id, fonte, numero, em });
     }
     // Lawsuits that are gone, and those of suspended offices.
-    if (contar.get() !== seguidos) {
+    if (!so && contar.get() !== seguidos) {
       db.exec(`DELETE FROM monitor006_alvos WHERE registro_id NOT IN (SELECT r.id FROM ${PROCESSOS_ATIVOS})`);
     }
     return criados;

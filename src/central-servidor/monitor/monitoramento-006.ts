@@ -75,13 +75,13 @@ export function criar({ db, ajustes, consultas, ia, agora = agoraIso, intervaloM
     agora: agora(),
   });
 
-  const sincronizar = (): number =>
-    alvos.sincronizar(db, agora(), (numero) => ajustes.tribunalAtivo && meios.temRobo(numero));
+  const sincronizar = (so?: string): number =>
+    alvos.sincronizar(db, agora(), (numero) => ajustes.tribunalAtivo && meios.temRobo(numero), so);
 
   /** Lawsuits that were just entered are followed from now on: until the next round their pages would say that they aren't. */
-  function notarProcessos(): void {
+  function notarProcessos(so?: string): void {
     try {
-      if (ajustes.ativo) sincronizar();
+      if (ajustes.ativo) sincronizar(so);
     } catch (causa) {
       console.error('Monitoramento 006:', mensagemDe(causa));
     }

@@ -20,7 +20,7 @@ export const rotasDeRegistros = [
     'POST {registro}',
     ({ db, monitor }, { token, em, corpo }) => {
       const registro = criarRegistro(db, token, em.registro, corpo);
-      if (em.registro === 'processos') monitor.notarProcessos();
+      if (em.registro === 'processos') monitor.notarProcessos(registro.id);
       return { registro };
     },
     { status: 201, limite: LIMITE_DO_REGISTRO },
@@ -32,7 +32,7 @@ export const rotasDeRegistros = [
     'POST {registro}/{id}',
     ({ db, monitor }, { token, em, corpo }) => {
       const registro = atualizarRegistro(db, token, em.registro, em.id, corpo);
-      if (em.registro === 'processos') monitor.notarProcessos();
+      if (em.registro === 'processos') monitor.notarProcessos(registro.id);
       return { registro };
     },
     { limite: LIMITE_DO_REGISTRO },
