@@ -214,6 +214,17 @@ test('a copy that was registered anew tells its news there, once', async () => {
   expect(estado.operacional.processos).toHaveLength(2);
 });
 
+test('a copy of a lawsuit that was registered anew counts no more, though a source answers for neither', async () => {
+  const { processo, fontes, depois, monitor, conta, helena } = monitorado();
+  fontes.datajud = new Error('HTTP 503');
+  Object.assign(processo(CNJ, 'restrito'), { origem: 'legado-local' });
+  await depois(0);
+  processo(CNJ);
+  for (let vez = 0; vez < 2; vez++) await depois(HORA);
+  const { conferencia } = monitor.painel(conta(helena));
+  expect(conferencia).toMatchObject({ processos: { total: 1, calados: 0 }, djen: { total: 1, calados: 0 } });
+});
+
 test('a lawsuit registered anew tells what its copy hadn’t told yet, and no history', async () => {
   const { processo, fontes, depois } = monitorado();
   fontes.datajud = [publicacao('1', 'Distribuição')];

@@ -117,10 +117,12 @@ const comoGuardada = ({ dataEvento, notificavel, ...evento }: Evento): EntradaGu
   contada: notificavel,
 });
 
-/** By lawsuit, whose sources stand side by side. */
+/** By lawsuit, whose sources stand side by side. A copy that was registered anew may still ask one, and counts there. */
 function respostasDe(alvos: readonly Alvo[]): RespostasDoProcesso[] {
+  const noDiario = new Set(alvos.filter(({ fonte }) => fonte === 'djen').map(({ processoId }) => processoId));
   const processos = new Map<string, RespostasDoProcesso>();
   for (const { processoId, fonte, ultimaConsulta, ultimaFalha } of alvos) {
+    if (!noDiario.has(processoId)) continue;
     const nenhuma = { datajud: null, djen: null, tribunal: null, falhou: false, djenFalhou: false };
     const { falhou, djenFalhou, ...respostas } = processos.get(processoId) ?? nenhuma;
     const emVao = ultimaFalha !== '';

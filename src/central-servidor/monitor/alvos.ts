@@ -47,13 +47,17 @@ const PROCESSOS_ATIVOS = `registros r JOIN escritorios e ON e.id = r.escritorio_
 
 /**
  * Copies don't change: what still counts is registered anew. From the first answer for the new record on, a source tells
- * its news there, where whoever sees the copy must see them too.
+ * its news there, where whoever sees the copy must see them too. A court that has refused both, and never answered for
+ * either, is asked for one.
  */
 function assumidas(db: Banco): (copia: Seguido, fonte: FonteDoMonitor, numero: string) => boolean {
   const novas = db
     .prepare<[], { fonte: string; restrito: 0 | 1 }>(
       `SELECT a.escritorio_id || a.fonte || a.numero AS fonte, min(r.visibilidade = 'restrito') AS restrito
-       FROM monitor006_alvos a JOIN registros r ON r.id = a.registro_id WHERE r.origem IS NULL AND a.baseline GROUP BY 1`,
+       FROM monitor006_alvos a JOIN registros r ON r.id = a.registro_id WHERE r.origem IS NULL
+         AND (a.baseline OR a.fonte = 'tribunal' AND a.falhas AND NOT EXISTS (SELECT 1 FROM monitor006_alvos c
+           WHERE c.escritorio_id = a.escritorio_id AND c.numero = a.numero AND c.fonte = a.fonte AND c.baseline))
+       GROUP BY 1`,
     )
     .all();
   const restritas = new Map(novas.map(({ fonte, restrito }) => [fonte, restrito]));

@@ -206,8 +206,8 @@ function acompanharDe(db: Banco, processos: string, quem: object, { ligada, agor
   const de = (fonte: FonteDoMonitor) =>
     `max(iif(a.fonte = '${fonte}' AND a.falta = '', a.ultima_consulta, NULL)) AS ${fonte}`;
   const respostas = db
-    .prepare<object, RespostasDoProcesso & { fontes: number; falhas: number }>(
-      `SELECT count(*) AS fontes, ${FONTES.map(de)}, max(a.ultima_falha <> '') AS falhou,
+    .prepare<object, RespostasDoProcesso & { fontes: number; falhas: number; noDiario: 0 | 1 }>(
+      `SELECT count(*) AS fontes, max(a.fonte = 'djen') AS noDiario, ${FONTES.map(de)}, max(a.ultima_falha <> '') AS falhou,
          max(a.fonte = 'djen' AND a.ultima_falha <> '') AS djenFalhou,
          total(a.ultima_falha <> '' AND a.fonte IN (SELECT value FROM json_each(@ligadas))) AS falhas
        ${alvos} GROUP BY a.registro_id`,
@@ -216,7 +216,11 @@ function acompanharDe(db: Banco, processos: string, quem: object, { ligada, agor
   return {
     acompanhados: respostas.reduce((soma, { fontes }) => soma + fontes, 0),
     comFalha: respostas.reduce((soma, { falhas }) => soma + falhas, 0),
-    conferencia: conferir(respostas, agora),
+    // A copy that was registered anew may still ask one source, and counts there.
+    conferencia: conferir(
+      respostas.filter(({ noDiario }) => noDiario),
+      agora,
+    ),
     alvos: db
       .prepare<object, Alvo>(`SELECT a.* ${alvos} ORDER BY a.ultima_consulta DESC LIMIT ${MAXIMO.alvos}`)
       .all(quem),

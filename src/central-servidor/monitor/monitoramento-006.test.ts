@@ -348,6 +348,21 @@ test('neither a second copy of a lawsuit nor its new record tells what was there
   expect(await depois(1)).toMatchObject({ novos: 1 });
 });
 
+test('a copy of a lawsuit that was registered anew keeps nobody waiting for a court that shows neither', async () => {
+  const { db, helena, processo, fontes, depois, monitor, perguntas } = monitorado();
+  const { id } = processo(DE_SP, 'restrito');
+  db.prepare("UPDATE registros SET origem = 'legado-local', id_origem = id WHERE id = ?").run(id);
+  fontes.set('tribunal', new Error('O tribunal não mostrou o processo.'));
+  await depois(0);
+  processo(DE_SP, 'restrito');
+  for (let vez = 0; vez < 3; vez++) await depois(60);
+  const { conferencia } = monitor.painel(helena.token);
+  expect(conferencia).toMatchObject({ processos: { total: 1, calados: 0 }, djen: { total: 1, calados: 0 } });
+  perguntas.length = 0;
+  await depois(24 * 60);
+  expect(perguntas.sort()).toEqual(['datajud', 'djen', 'tribunal']);
+});
+
 test('members see and do what their rights allow', async () => {
   const { db, escritorioId, helena, ana, beto, carla, processo, fontes, depois, alertas, monitor } = monitorado();
   const { id } = processo(DE_MG, 'restrito');
