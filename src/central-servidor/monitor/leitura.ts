@@ -176,14 +176,15 @@ function publicadosAntes(db: Banco, leitor: Leitor, agora: string): readonly Pub
   const { usuario, vinculo } = leitor;
   const visao = `${visaoDe(db, leitor)} ${agora.slice(0, HORA)}`;
   const marca = marcaDe(db, vinculo.escritorio_id, visao, 'monitor', 'alertas', 'processos');
+  // From the few new lawsuits on: the other way round, all that was ever found is gone through.
   const ler = () =>
     db
       .prepare<object, PublicadoAntes & { cadastradoEm: string }>(
         `SELECT r.id AS registroId, v.titulo AS processo, r.criado_em AS cadastradoEm, e.data_evento AS data
-       FROM registros r JOIN ${VISIVEIS} v ON v.id = r.id JOIN monitor006_alvos a
+       FROM registros r CROSS JOIN monitor006_alvos a
          ON a.escritorio_id = r.escritorio_id AND a.registro_id = r.id AND a.fonte = 'djen'
-       JOIN monitor006_eventos e USING (escritorio_id, registro_id, fonte, numero)
-       WHERE r.escritorio_id = @escritorio AND r.origem IS NULL AND r.criado_em >= @desde AND e.notificavel = 0`,
+       CROSS JOIN monitor006_eventos e USING (escritorio_id, registro_id, fonte, numero) JOIN ${VISIVEIS} v ON v.id = r.id
+       WHERE r.escritorio_id = @escritorio AND r.tipo = 'processos' AND r.origem IS NULL AND r.criado_em >= @desde AND e.notificavel = 0`,
       )
       .all({ ...leitor.quem, desde: desdeQuandoAvisar(agora) });
   return lembrado(db, `publicados ${usuario.id}`, marca, () => maisNovosAntes(ler(), agora));
