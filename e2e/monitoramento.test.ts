@@ -288,8 +288,15 @@ test('the page of a new lawsuit shows what happened at court as soon as its sour
   const { id } = await pagina.evaluate((dados) => vestorin.salvarProcesso(dados), novo);
   await irPara(pagina, `detalhes-processo.html?id=${id}`);
   await naPagina('Aguardando a 1ª conferência.');
-  await pagina.evaluate((numero) => vestorin.bancoAtualizarUm(numero), novo.numero);
+  // The gazette is mostly the slowest: what another source has told is not yet all.
+  const responder = fontes.responder;
+  fontes.responder = (pedido) => (pedido.endereco.includes('comunicaapi') ? 503 : responder(pedido));
+  const busca = { tipo: 'auto', valor: novo.numero, dias: 365, forcar: true, tribunais: [] } as const;
+  await pagina.evaluate((pedido) => vestorin.iniciarConsultaJudicial(pedido), busca);
   await naPagina('Todas as movimentações (5)');
+  fontes.responder = responder;
+  await pagina.evaluate((numero) => vestorin.bancoAtualizarUm(numero), novo.numero);
+  await naPagina('Ler as publicações');
 
   // Whoever comes back to the page finds what was read meanwhile.
   const cartao = pagina.locator('.card', { hasText: 'Todas as movimentações (5)' });

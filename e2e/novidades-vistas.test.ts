@@ -61,6 +61,16 @@ test('what is new in a lawsuit is named on its page, and stays new until somebod
   await expect.poll(novas).toBe(0);
   await pagina.getByRole('button', { name: 'Desfazer' }).click();
   await expect.poll(novas).toBe(1);
+
+  // Whoever opens the list for it has seen it, and still finds it there.
+  await pagina.getByRole('link', { name: 'Todas as movimentações' }).click();
+  await pagina.getByRole('button', { name: 'Marcar como não vista' }).waitFor();
+  expect(await pagina.locator('.linha-do-tempo li').first().textContent()).toMatch(
+    /Mandado de Levantamento Expedido nova$/,
+  );
+  expect(await novas()).toBe(0);
+  await pagina.getByRole('button', { name: 'Marcar como não vista' }).click();
+  await expect.poll(novas).toBe(1);
 });
 
 test('of several publications nobody has read what merely stood on the screen', async () => {

@@ -19,6 +19,8 @@ fontes.responder = ({ endereco }) => {
   if (endereco.includes('proposicoes')) {
     return { json: { dados: [{ id: 7, siglaTipo: 'PL', numero: 12, ano: 2026, ementa: 'Altera o Código Civil.' }] } };
   }
+  if (endereco.includes('/cnpj/'))
+    return { json: { cnpj: '11222333000181', razao_social: 'Construtora Aurora Ltda.' } };
   if (!endereco.includes('comunicacao')) return 404;
   return naGazeta(
     endereco,
@@ -58,6 +60,13 @@ test('a search of a chosen kind asks for consent and shows what each source said
   await consulta.getByLabel(/^Posso fazer esta consulta/).check();
   await consulta.getByRole('button', { name: 'Pesquisar' }).click();
   await aparece('Não foi possível pesquisar: Marque um tribunal: só eles pesquisam por CPF.');
+
+  await consulta.getByLabel('Pesquisar por').selectOption('cnpj');
+  await consulta.getByLabel('O que pesquisar').fill('11.222.333/0001-81');
+  await consulta.getByLabel(/^Posso fazer esta consulta/).check();
+  await consulta.getByRole('button', { name: 'Pesquisar' }).click();
+  await aparece('Cadastro da empresa — Construtora Aurora Ltda.');
+  expect(await consulta.getByText('Nada encontrado').count()).toBe(0);
 
   await consulta.getByLabel('Pesquisar por').selectOption('cnj');
   expect(await consulta.getByLabel(/^Posso fazer esta consulta/).isVisible()).toBe(false);

@@ -130,7 +130,7 @@ function movimentacoes({ movimentos, detalhes, novidades }: DetalheDoBanco, marc
   if (movimentos.length) {
     return [
       titulo,
-      ...(novidades ? [marcarVistas] : []),
+      ...(novidades || movimentos.some(({ nova }) => nova) ? [marcarVistas] : []),
       ...(faltam > 0 ? [el('p', lacuna, 'dica')] : []),
       linhaDoTempo(movimentos.map(comNota)),
     ];

@@ -17,6 +17,7 @@ import { cartaoDoProcesso } from './monitorado-detalhe.js';
 import { lerMonitorados } from './monitorados-leitura.js';
 import type { Monitorado } from './monitorados-lista.js';
 import { monitorarProcesso } from './monitorar-novo.js';
+import { marcarVistos } from './novidades-vistas.js';
 import { criarQuadro } from './quadro-de-monitorados.js';
 
 const ENTRE_OLHADAS_MS = 60_000;
@@ -54,6 +55,8 @@ export async function renderAcompanhamento(
   let vendo = '';
   let copia: CopiaDaTela | undefined;
   let marca: ReturnType<typeof marcaDeVisto> | undefined;
+  /** What was new there when it was opened, or has come since: it stays marked until its user leaves. */
+  let novasAqui: readonly string[] = [];
 
   const { quadro, ...lista } = criarQuadro(recarregar, {
     abrir: (numero) => tentar(() => abrir(numero)),
@@ -105,35 +108,35 @@ export async function renderAcompanhamento(
     await recarregar();
   }
 
-  /**
-   * Its user says what he has seen of what the court told, and takes it back. A publication is read where its text is.
-   */
-  function marcaDeVisto(processo: DetalheDoBanco) {
-    const { numero, novidades } = processo;
+  /** Its user says what he has seen of what the court told, and takes it back. A publication is read where its text is. */
+  function marcaDeVisto({ numero, novidades, novas }: DetalheDoBanco) {
+    novasAqui = [...new Set([...novasAqui, ...novas])];
+    const vistos = { numero, novas: novasAqui };
     const alertas = lidos.alertas.naoLidos
       .filter((alerta) => !doDiario(alerta) && somenteDigitos(alerta.processo) === numero)
       .map(({ id }) => id);
-    let visto = false;
-    const rotulo = () => `Marcar como ${visto ? 'não ' : ''}${novidades > 1 ? 'vistas' : 'vista'}`;
-    const botao = btn(rotulo(), () => ocupar(botao, mudar));
-    async function mudar(): Promise<void> {
-      await Promise.all([
-        vestorin.bancoMarcarTodosVistos([processo], !visto),
-        vestorin.alertasMarcarTodos(alertas, !visto),
-      ]);
-      visto = !visto;
+    let visto = !novidades;
+    const rotulo = () =>
+      `Marcar como ${visto ? 'não ' : ''}${Math.max(novasAqui.length, novidades) > 1 ? 'vistas' : 'vista'}`;
+    const botao = btn(rotulo(), () => ocupar(botao, () => marcar(!visto)));
+    async function marcar(agora: boolean): Promise<void> {
+      await marcarVistos([vistos], agora);
+      // A situation may change without a movement.
+      if (agora) await vestorin.alertasMarcarTodos(alertas);
+      visto = agora;
       botao.textContent = rotulo();
       await recarregar();
     }
-    return { botao, mudar };
+    return { botao, marcar };
   }
 
   /** Whoever opens a lawsuit has seen the one thing that is new there; of several he says so himself. */
   const verUnica = async (processo: DetalheDoBanco): Promise<void> =>
-    processo.novidades > 1 ? undefined : marca?.mudar().catch(() => undefined);
+    processo.novidades > 1 ? undefined : marca?.marcar(true).catch(() => undefined);
 
   async function abrir(numero: string): Promise<void> {
     vendo = numero;
+    novasAqui = [];
     const mostrado = await mostrar(numero);
     if (!mostrado) return;
     caixa.scrollIntoView({ block: 'start' });
@@ -161,29 +164,35 @@ export async function renderAcompanhamento(
     const { naoLidos, lidos: vistos } = lidos.alertas;
     const alvo = lidos.alvos.find(({ tipo, valor }) => tipo === 'cnj' && valor === numero);
     marca = marcaDeVisto(processo);
+    const movimentos = processo.movimentos.map((movimento) =>
+      novasAqui.includes(movimento.id ?? '') ? { ...movimento, nova: true } : movimento,
+    );
     quadro.hidden = true;
     acima.hidden = false;
     acima.replaceChildren(
-      cartaoDoProcesso(processo, {
-        alertas: [...naoLidos, ...vistos].filter((alerta) => somenteDigitos(alerta.processo) === numero),
-        copia,
-        marcarVistas: marca.botao,
-        voltar() {
-          desenharLista();
-          // Above it may stand the table of a search.
-          if (!irAoRegistro(numero, quadro)) lista.focar();
+      cartaoDoProcesso(
+        { ...processo, movimentos },
+        {
+          alertas: [...naoLidos, ...vistos].filter((alerta) => somenteDigitos(alerta.processo) === numero),
+          copia,
+          marcarVistas: marca.botao,
+          voltar() {
+            desenharLista();
+            // Above it may stand the table of a search.
+            if (!irAoRegistro(numero, quadro)) lista.focar();
+          },
+          lerNoTribunal: lerDoTribunal,
+          pesquisar: () => pesquisar(processo.numeroFormatado),
+          parar: () => tentar(() => parar({ numero, alvo, processo })),
+          monitorar: () =>
+            tentar(async () => {
+              await vestorin.bancoMonitorar(numero, true);
+              toast('O Vestorin avisa quando este processo se mover.');
+              await recarregar();
+              await mostrar(numero);
+            }),
         },
-        lerNoTribunal: lerDoTribunal,
-        pesquisar: () => pesquisar(processo.numeroFormatado),
-        parar: () => tentar(() => parar({ numero, alvo, processo })),
-        monitorar: () =>
-          tentar(async () => {
-            await vestorin.bancoMonitorar(numero, true);
-            toast('O Vestorin avisa quando este processo se mover.');
-            await recarregar();
-            await mostrar(numero);
-          }),
-      }),
+      ),
     );
     return processo;
   }

@@ -218,7 +218,7 @@ export async function renderPublicacoes(area: HTMLElement, saida: AbortSignal): 
    */
   function avisar(): void {
     const daCasa = new Set(numeros);
-    const anteriores = new Set(Array.from(noBanco.values(), ({ numeroAntigo }) => numeroAntigo));
+    const anteriores = new Set([...noBanco.values()].flatMap(({ numeroAntigo }) => numeroAntigo || []));
     const deFora = [...alertas].filter(([numero]) => !daCasa.has(numero));
     const naoLidas = (deles: typeof deFora) => deles.flatMap(([, quais]) => quais.filter(({ lido }) => !lido)).length;
     const renumeradas = naoLidas(deFora.filter(([numero]) => anteriores.has(numero)));
