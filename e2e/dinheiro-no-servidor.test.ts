@@ -90,6 +90,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await campo('Extrato').fill('05/11/2026;250,00;C');
   await botao('Procurar lançamentos').click();
   await pagina.getByText('0 lançamentos encontrados, 1 linha já baixada, 0 linhas sem par.').waitFor();
+  await pagina.getByRole('dialog').getByRole('cell', { name: 'Honorários iniciais' }).waitFor();
   await botao('Cancelar').last().click();
   await botao('Descartar').click();
   expect(db.prepare('SELECT situacao, data_liquidacao FROM finp_lancamentos').all()).toEqual([

@@ -76,26 +76,29 @@ function casar(linhas: readonly Linha[], doNovoAoVelho: readonly Pendente[], tol
 const diaDaBaixa = (data: string): string => (dataReal(data) ? data : hoje());
 
 /**
- * The lines whose payment isn't in the books yet: one that is settled there on its day uses up a line of its kind and
- * amount, since people paste a whole month after its first half.
+ * The lines whose payment isn't in the books yet, and the entries that used the others up: one that is settled there on its
+ * day takes a line of its kind and amount, since people paste a whole month after its first half. It may have been paid in
+ * cash, which only its name tells.
  */
-function semBaixa(db: Banco, escopo: object, linhas: readonly Linha[]): Linha[] {
+function semBaixa(db: Banco, escopo: object, linhas: readonly Linha[]) {
   const baixas = new Map(
     db
-      .prepare<object, [string, number]>(
-        `SELECT tipo || ' ' || valor || ' ' || data_liquidacao, count(*) FROM finp_lancamentos
+      .prepare<object, [string, string]>(
+        `SELECT tipo || ' ' || valor || ' ' || data_liquidacao, json_group_array(descricao) FROM finp_lancamentos
          WHERE ${VISIVEIS} AND situacao = 'liquidado' AND data_liquidacao IN (SELECT value FROM json_each(:dias))
          GROUP BY 1`,
       )
       .raw()
-      .all({ ...escopo, dias: JSON.stringify([...new Set(linhas.map(({ data }) => diaDaBaixa(data)))]) }),
+      .all({ ...escopo, dias: JSON.stringify([...new Set(linhas.map(({ data }) => diaDaBaixa(data)))]) })
+      .map(([chave, descricoes]) => [chave, JSON.parse(descricoes) as string[]]),
   );
-  return linhas.filter(({ chave, data }) => {
-    const conhecida = `${chave} ${diaDaBaixa(data)}`;
-    const restam = baixas.get(conhecida) ?? 0;
-    baixas.set(conhecida, restam - 1);
-    return restam <= 0;
+  const baixadas: { descricao: string; valorCentavos: number; dataExtrato: string }[] = [];
+  const lidas = linhas.filter(({ chave, valor, data }) => {
+    const descricao = baixas.get(`${chave} ${diaDaBaixa(data)}`)?.shift();
+    if (descricao !== undefined) baixadas.push({ descricao, valorCentavos: valor, dataExtrato: data });
+    return descricao === undefined;
   });
+  return { lidas, baixadas };
 }
 
 /** Who may read no lawsuits still sees what belongs to none. */
@@ -114,22 +117,26 @@ export function conciliar(db: Banco, token: string, corpo: Corpo): Conciliacao {
     }
     const escopo = escopoDaBusca(db, membro);
     const legiveis = linhas.map(lerLinha).filter((linha) => linha !== undefined);
-    const lidas = semBaixa(db, escopo, legiveis);
+    const { lidas, baixadas } = semBaixa(db, escopo, legiveis);
+    // Only what its user has seen is settled: a colleague may have taken one of them meanwhile, and another would step in.
+    const vistos = Array.isArray(corpo.lancamentos) ? JSON.stringify(corpo.lancamentos) : null;
     const valores = JSON.stringify(lidas.map(({ valor }) => valor));
     const pendentes = db
       .prepare<object, Pendente>(
         `SELECT id, tipo, descricao, valor AS valorCentavos, vencimento, reembolsavel FROM finp_lancamentos
          WHERE ${VISIVEIS} AND situacao = 'pendente' AND valor IN (SELECT value FROM json_each(:valores))
+           AND (:vistos IS NULL OR id IN (SELECT value FROM json_each(:vistos)))
          ORDER BY criado_em DESC, rowid DESC`,
       )
-      .all({ ...escopo, valores });
+      .all({ ...escopo, valores, vistos });
     const tolerancia = typeof corpo.toleranciaDias === 'number' ? corpo.toleranciaDias : 5;
     const casados = casar(lidas, pendentes, tolerancia);
     if (aplicado) liquidar(db, membro, casados);
     return {
       conciliados: casados.length,
       naoConciliadas: linhas.length - casados.length,
-      jaBaixadas: legiveis.length - lidas.length,
+      jaBaixadas: baixadas.length,
+      baixadas,
       sugestoes: casados.map(({ id, descricao, valorCentavos, vencimento, data, reembolsavel }) => ({
         lancamentoId: id,
         descricao,

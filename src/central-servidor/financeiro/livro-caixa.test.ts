@@ -145,6 +145,18 @@ test('nobody learns from a list, a sum or a title about lawsuits that he may not
     expect(() => saudeFinanceira(db, token)).toThrow('Peça ao gerente do escritório');
 });
 
+test('a statement settles what its user saw, not what stepped in for it', () => {
+  const { db, helena, lancar } = livro();
+  const [ana, bruno] = ['Mensalidade Ana', 'Mensalidade Bruno'].map((descricao) => lancar({ descricao }).id);
+  const linhas = [{ data: '2026-11-10', valorCentavos: 100, tipo: 'receita' }];
+  const lancamentos = conciliar(db, helena.token, { linhas }).sugestoes.map(({ lancamentoId }) => lancamentoId);
+  expect(lancamentos).toEqual([ana]);
+  mudarSituacao(db, helena.token, ana!, 'liquidar', { dataLiquidacao: '2026-11-11' });
+  expect(conciliar(db, helena.token, { linhas, lancamentos, confirmar: true }).conciliados).toBe(0);
+  const pendentes = listarLancamentos(db, helena.token, { situacao: 'pendente' }).lancamentos;
+  expect(pendentes.map(({ id }) => id)).toEqual([bruno]);
+});
+
 test('a statement settles the entries of its amounts, the oldest first and each once', () => {
   const { db, escritorioId, helena, lancar } = livro();
   const leitora = novaPessoa(db, escritorioId, 'Lia', ['financeiro.visualizar', 'processos.visualizar']);
@@ -186,6 +198,8 @@ test('a statement settles the entries of its amounts, the oldest first and each 
     jaBaixadas: 1,
   });
   expect(achados([de('2026-11-06'), de('2026-11-06')])).toEqual(['segundo']);
+  const { baixadas } = conciliar(db, leitora.token, { linhas: [de('2026-11-06')] });
+  expect(baixadas).toEqual([{ descricao: 'primeiro', valorCentavos: 12_345, dataExtrato: '2026-11-06' }]);
   // What was taken back has paid for nobody.
   mudarSituacao(db, helena.token, liquidados[1]!.id, 'cancelar');
   expect(achados([de('2026-11-06')])).toEqual(['segundo']);

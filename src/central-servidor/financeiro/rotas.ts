@@ -7,7 +7,7 @@ import { repasseAcordo, repassesAcordoLista } from './repasses.js';
 import { resumo } from './resumo.js';
 import { saudeFinanceira } from './saude-financeira.js';
 
-/** The longest statement has 1,500 lines of about 60 bytes. */
+/** The longest statement has 1,500 lines of about 60 bytes, each with the id of its entry. */
 const LIMITE_DO_EXTRATO = 200_000;
 
 export const rotasDoFinanceiro = [

@@ -98,6 +98,8 @@ export interface Conciliacao {
   naoConciliadas: number;
   /** Those of `naoConciliadas` whose payment the books already know. */
   jaBaixadas?: number;
+  /** As what they are known there. */
+  baixadas?: readonly { descricao: string; valorCentavos: number; dataExtrato: string }[];
   sugestoes: readonly {
     lancamentoId: string;
     descricao: string;
@@ -161,7 +163,13 @@ export const pedidosDoLivroCaixa = {
     'POST financeiro/resumo',
   ),
   finConciliar: servidor<
-    (dados: { linhas: readonly LinhaDoExtrato[]; confirmar?: boolean; toleranciaDias?: number }) => Conciliacao
+    (dados: {
+      linhas: readonly LinhaDoExtrato[];
+      confirmar?: boolean;
+      toleranciaDias?: number;
+      /** The only ones that may be settled, by their ids. */
+      lancamentos?: readonly string[];
+    }) => Conciliacao
   >('operacional:fin:conciliar', 'POST financeiro/conciliar'),
   finRepasses: servidor<(id: string) => { repasses: readonly RepasseAcordo[] }>(
     'operacional:fin:repasses',

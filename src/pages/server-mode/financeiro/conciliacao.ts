@@ -11,7 +11,8 @@ import { emMoeda } from './valores.js';
 
 const EXPLICACAO = 'Cole uma linha por pagamento: data, valor e receita ou despesa.';
 
-function achados({ conciliados, naoConciliadas, jaBaixadas = 0, sugestoes }: Conciliacao): HTMLElement[] {
+function achados(conciliacao: Conciliacao): HTMLElement[] {
+  const { conciliados, naoConciliadas, jaBaixadas = 0, baixadas = [], sugestoes } = conciliacao;
   const partes = [
     plural(conciliados, 'lançamento encontrado', 'lançamentos encontrados'),
     ...(jaBaixadas ? [plural(jaBaixadas, 'linha já baixada', 'linhas já baixadas')] : []),
@@ -24,7 +25,19 @@ function achados({ conciliados, naoConciliadas, jaBaixadas = 0, sugestoes }: Con
     addTD(linha, fmtDate(sugestao.vencimento));
     addTD(linha, el('span', emMoeda(sugestao.valorCentavos), 'numero'));
   });
-  return conciliados ? [resumo, tabela] : [resumo];
+  // What was paid in cash takes the line of somebody else's payment: whoever reads the name sees it.
+  const conhecidas = tab(['Extrato', 'Já baixado', 'Valor'], baixadas, (linha, baixada) => {
+    addTD(linha, fmtDate(baixada.dataExtrato));
+    addTD(linha, baixada.descricao);
+    addTD(linha, el('span', emMoeda(baixada.valorCentavos), 'numero'));
+  });
+  return [resumo, ...(conciliados ? [tabela] : []), ...(baixadas.length ? [conhecidas] : [])];
+}
+
+/** What its user has before his eyes: the lines, and the entries that were found for them. */
+interface Vistos {
+  linhas: readonly LinhaDoExtrato[];
+  lancamentos: readonly string[];
 }
 
 const PROCURAR = 'Procurar lançamentos';
@@ -40,8 +53,7 @@ export function conciliarExtrato(aoMudar: AoMudar): void {
   resultado.setAttribute('role', 'status');
   const conteudo = el('div', undefined, 'area');
   conteudo.append(el('p', EXPLICACAO, 'dica'), rotular('Extrato', 'extrato', extrato), resultado);
-  /** The lines whose entries stand below them. */
-  let vistas: readonly LinhaDoExtrato[] | undefined;
+  let vistos: Vistos | undefined;
 
   async function procurar(): Promise<void> {
     const texto = extrato.value;
@@ -49,25 +61,30 @@ export function conciliarExtrato(aoMudar: AoMudar): void {
     const achado = await vestorin.finConciliar({ linhas });
     if (extrato.value !== texto) return;
     resultado.replaceChildren(...achados(achado));
-    if (achado.conciliados) vistas = linhas;
-    botao.textContent = vistas ? BAIXAR : PROCURAR;
+    const lancamentos = achado.sugestoes.map(({ lancamentoId }) => lancamentoId);
+    if (achado.conciliados) vistos = { linhas, lancamentos };
+    botao.textContent = vistos ? BAIXAR : PROCURAR;
   }
-  async function baixar(linhas: readonly LinhaDoExtrato[]): Promise<void> {
+  async function baixar(vistos: Vistos): Promise<void> {
     if (!(await confirmar('Dar baixa nos lançamentos encontrados?', BAIXAR))) return;
-    const { conciliados, sugestoes } = await vestorin.finConciliar({ linhas, confirmar: true });
+    const { conciliados, sugestoes } = await vestorin.finConciliar({ ...vistos, confirmar: true });
     fechar();
     aoMudar();
     const aCobrar = sugestoes.some(({ reembolsavel }) => reembolsavel);
     const lembrete = aCobrar ? ' Há despesa a reembolsar: lance a cobrança do cliente.' : '';
-    toast(`${plural(conciliados, 'lançamento baixado', 'lançamentos baixados')}.${lembrete}`);
+    const mudados = vistos.lancamentos.length - conciliados;
+    const outros = mudados
+      ? ` ${plural(mudados, 'lançamento mudou', 'lançamentos mudaram')} nesse meio-tempo: confira na lista.`
+      : '';
+    toast(`${plural(conciliados, 'lançamento baixado', 'lançamentos baixados')}.${outros}${lembrete}`);
   }
   const fechar = abrirDialogo('Conciliar extrato', conteudo, {
     rotulo: PROCURAR,
-    acao: () => (vistas ? baixar(vistas) : procurar()),
+    acao: () => (vistos ? baixar(vistos) : procurar()),
   });
   const botao = conteudo.closest('form')!.querySelector('[type=submit]')!;
   extrato.addEventListener('input', () => {
-    vistas = undefined;
+    vistos = undefined;
     resultado.replaceChildren();
     botao.textContent = PROCURAR;
   });
