@@ -233,6 +233,13 @@ test('a paper for an agency bears the agency’s number', async () => {
   await dialogo.getByLabel('Número do processo').fill('44234.123456/2026-11');
   await clicar('Salvar');
   await pagina.getByRole('row', { name: '44234.123456/2026-11' }).waitFor();
+
+  // A court's own number from before there were common ones is no mistake either.
+  const antigo = { titulo: 'Inventário de 2005', dados: { numeroCNJ: '583.00.2005.123456-7' } };
+  criarRegistro(escritorio.db, escritorio.helena.token, 'processos', antigo);
+  await irPara('Processos', 'Processos');
+  await pagina.getByRole('link', { name: antigo.titulo }).click();
+  await pagina.getByText('O Vestorin só monitora processos pelo número CNJ, que tem 20 dígitos.').waitFor();
 });
 
 test('whoever may only look changes nothing', async () => {

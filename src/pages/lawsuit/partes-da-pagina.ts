@@ -42,7 +42,7 @@ export function recolhido(texto: string): HTMLElement {
 const SEM_ACOMPANHAMENTO = {
   sem: 'Com o número CNJ, o Vestorin monitora este processo.',
   invalido: 'O número CNJ está errado: corrija-o, e o Vestorin monitora este processo.',
-  deOrgao: 'Este número não é de um tribunal: o Vestorin só monitora processos pelo número CNJ.',
+  outro: 'O Vestorin só monitora processos pelo número CNJ, que tem 20 dígitos.',
 };
 
 /** Says what is missing where no court can be asked about a lawsuit. */
@@ -50,8 +50,9 @@ export function cartaoSemTribunal(numero: unknown): HTMLElement | undefined {
   const situacao = situacaoCNJ(numero);
   if (situacao === 'ok') return undefined;
   const quadro = card('No tribunal');
-  const deOrgao = situacao === 'invalido' && !erroDeNumero(String(numero));
-  quadro.append(el('p', SEM_ACOMPANHAMENTO[deOrgao ? 'deOrgao' : situacao], 'dica'));
+  // An agency's, or a court's own from before 2010.
+  const outro = situacao === 'invalido' && !erroDeNumero(String(numero));
+  quadro.append(el('p', SEM_ACOMPANHAMENTO[outro ? 'outro' : situacao], 'dica'));
   return quadro;
 }
 
