@@ -88,6 +88,14 @@ export async function criarTela(
   // The browser holds back every script while the court's page is on its way.
   await sessao.enviar('Runtime.evaluate', { expression: mostrarEspera(titulo ?? 'Vestorin: consulta no tribunal') });
 
+  const { result } = await sessao.enviar('Runtime.evaluate', {
+    expression: '[screen.availWidth, screen.availHeight]',
+    returnByValue: true,
+  });
+  const [largura, altura]: [number, number] = result.value;
+  /** Without a screen the browser pretends one of 800 by 600. */
+  const temTela = largura > 800;
+
   function carregar(url: string): void {
     if (!enderecoOficial(url)) return;
     carregando = true;
@@ -140,12 +148,10 @@ export async function criarTela(
           if (bounds.windowState !== 'minimized') return;
           const por = (windowState: 'normal' | 'maximized') =>
             conexao.enviar('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+          const { width = 0, height = 0 } = bounds;
           await por('normal');
           // On most laptops the end of the page, and with it the court's button, would lie below the screen.
-          quadros
-            .noTopo('outerHeight > screen.availHeight || outerWidth > screen.availWidth')
-            .then((passaDaTela) => passaDaTela && por('maximized'))
-            .catch(ignorar);
+          if (temTela && (width > largura || height > altura)) await por('maximized');
         })
         .then(() => sessao.enviar('Page.bringToFront'))
         .catch(ignorar);

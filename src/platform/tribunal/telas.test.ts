@@ -15,7 +15,7 @@ function criarNavegador({ travado }: { travado: boolean }) {
       if (travado) return new Promise(() => undefined);
       ouvintes['Target.attachedToTarget']?.({ sessionId: 's', targetInfo: { targetId: 't', browserContextId: 'c' } });
     }
-    return { browserContextId: 'c', bounds: {} };
+    return { browserContextId: 'c', bounds: {}, result: { value: [1920, 1080] } };
   }
   const sessao = { enviar, ouvir: () => undefined };
   const conexao = {

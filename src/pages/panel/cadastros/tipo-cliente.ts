@@ -46,9 +46,15 @@ function botaoDoCep(cep: Controle, controles: Controles): HTMLElement {
   return caixa;
 }
 
+/** What was typed of one of these stands for all: an old street beside a new town would be nobody's address. */
+const JUNTOS: readonly (readonly string[])[] = [
+  ['cep', 'numero', 'complemento', ...ENDERECO],
+  ['representante', 'representanteCargo', 'representanteCpf', 'representanteRg', 'representantePoderes'],
+];
+
 /**
- * A new client whose name is already there may be the same person: only the user knows. Whoever it is gets what his record
- * lacks; nothing is answered when the user wants to look again.
+ * A new client whose name is already there may be the same person: only the user knows. Then his record takes what was
+ * typed. Nothing is answered when the user wants to look again.
  */
 async function gravar(dados: Dados<Cliente>): Promise<Cliente | undefined> {
   const comONome = dados.id
@@ -64,8 +70,11 @@ async function gravar(dados: Dados<Cliente>): Promise<Cliente | undefined> {
   );
   const ele = possiveis.find(({ id }) => id === resposta);
   if (!ele) return resposta ? vestorin.salvarCliente(dados) : undefined;
-  const novos = Object.entries(dados).filter(([campo, valor]) => valor && !ele[campo as keyof Cliente]);
-  return novos.length ? vestorin.salvarCliente({ ...ele, ...Object.fromEntries(novos) }) : ele;
+  const preenchido = (campo: string) => Boolean(dados[campo as keyof Cliente]);
+  const digitados = Object.entries(dados).filter(
+    ([campo]) => campo !== 'nome' && (JUNTOS.find((juntos) => juntos.includes(campo)) ?? [campo]).some(preenchido),
+  );
+  return digitados.length ? vestorin.salvarCliente({ ...ele, ...Object.fromEntries(digitados) }) : ele;
 }
 
 export const CLIENTE: TipoDeRegistro<Cliente> = {
