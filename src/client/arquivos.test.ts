@@ -45,9 +45,14 @@ test('a chosen file goes to the record that the page named', async () => {
   chamar.mockResolvedValue({ arquivo: { id: 'a1' } });
   expect(await arquivos.operacionalArquivoEnviar(pedido, 'processos', 'p1')).toEqual({ arquivo: { id: 'a1' } });
   const dados = { nome: 'contrato.pdf', base64: CONTRATO.toString('base64') };
-  expect(chamar.mock.calls).toEqual([
-    ['/v1/operacional/processos/p1/arquivos', { method: 'POST', dados, tempo: 65_000 }],
-  ]);
+  const envio = { method: 'POST', dados, tempo: 65_000, chave: expect.any(String) };
+  expect(chamar.mock.calls).toEqual([['/v1/operacional/processos/p1/arquivos', envio]]);
+  // Once more, however late: the server knows it by its key. Another file has another one.
+  await arquivos.operacionalArquivoEnviar(pedido, 'processos', 'p1');
+  writeFileSync(arquivo, 'Aditivo');
+  await arquivos.operacionalArquivoEnviar(pedido, 'processos', 'p1');
+  const [primeira, repetida, outra] = chamar.mock.calls.map(([, chamada]) => chamada?.chave);
+  expect([repetida === primeira, outra === primeira]).toEqual([true, false]);
 });
 
 test.each([

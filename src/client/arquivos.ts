@@ -78,7 +78,9 @@ export function atendentesDeArquivosDoServidor({
         throw new Error('O arquivo está vazio ou passa de 5 MB');
       const dados = { nome: basename(caminho), base64: readFileSync(caminho).toString('base64') };
       const rota = caminhoDe('{}/{}/arquivos', [tipo, id]);
-      return (await operacional.chamar(rota, { method: 'POST', dados, tempo: TEMPO_MS })) as object;
+      // Files are never taken out: the same one once more, after an answer got lost, is the one that is there.
+      const chave = createHash('sha256').update(`${dados.nome} ${dados.base64}`).digest('hex');
+      return (await operacional.chamar(rota, { method: 'POST', dados, tempo: TEMPO_MS, chave })) as object;
     },
 
     async operacionalArquivoBaixar({ janela }, tipo, id, arquivoId) {

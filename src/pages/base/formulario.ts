@@ -30,8 +30,24 @@ function criarGrade<C extends string>(campos: Campos<C>, iniciais: Partial<Recor
 }
 
 /**
- * A form that stands on its page. It rests while what it holds is on its way, and keeps it. `chave` names what it makes:
- * whoever sends it again, because no answer came, doesn't make it twice.
+ * Answers how to send what stays on its page, under a key: whoever sends it again, because no answer came, doesn't make it
+ * twice. What stands there by now is another wish, once its user has read that the first one was granted.
+ */
+export function criarEnvio(): <T>(enviar: (chave: string) => Promise<T>) => Promise<T> {
+  let chave = crypto.randomUUID();
+  return async (enviar) => {
+    const resposta = await enviar(chave).catch((erro) => {
+      if (campoRecusado(erro)?.campo !== 'chave') throw erro;
+      chave = crypto.randomUUID();
+      throw new Error(`${mensagemDe(erro)} Para gravar também o que está escrito agora, envie de novo.`);
+    });
+    chave = crypto.randomUUID();
+    return resposta;
+  };
+}
+
+/**
+ * A form that stands on its page. It rests while what it holds is on its way, and keeps it.
  */
 export function criarFormulario<C extends string>(
   campos: Campos<C>,
@@ -40,7 +56,7 @@ export function criarFormulario<C extends string>(
 ) {
   const { grade, controles, valores } = criarGrade(campos);
   const formulario = el('form');
-  let chave = crypto.randomUUID();
+  const mandar = criarEnvio();
   const botao = btn(rotulo, () => undefined, '');
   botao.type = 'submit';
   const rodape = el('footer', undefined, 'botoes');
@@ -52,13 +68,7 @@ export function criarFormulario<C extends string>(
     const embranco = Object.values<Controle>(controles).find(({ required, value }) => required && !value.trim());
     if (embranco) return recusar(embranco, 'Preencha este campo.');
     ocupar(grade, async () => {
-      await enviar(valores(), chave).catch((erro) => {
-        // It stays open: what it holds by now is another wish, once its user has read that the first one was granted.
-        if (campoRecusado(erro)?.campo !== 'chave') throw erro;
-        chave = crypto.randomUUID();
-        throw new Error(`${mensagemDe(erro)} Para gravar também o que está escrito agora, envie de novo.`);
-      });
-      chave = crypto.randomUUID();
+      await mandar((chave) => enviar(valores(), chave));
       guardado();
     });
   });

@@ -110,10 +110,9 @@ export interface PrazoCalculado {
 
 export const pedidosDoAndamento = {
   fasesHistorico: servidor<(id: string) => HistoricoDeFases>('operacional:fases:historico', 'GET processos/{}/fases'),
-  fasesDefinir: servidor<(id: string, dados: { fase: string; observacao?: string }) => HistoricoDeFases>(
-    'operacional:fases:definir',
-    'POST processos/{}/fase',
-  ),
+  fasesDefinir: servidor<
+    (id: string, dados: { fase: string; observacao?: string }, chave?: string) => HistoricoDeFases
+  >('operacional:fases:definir', 'POST processos/{}/fase'),
   fasesResumo: servidor<() => ResumoDeFases>('operacional:fases:resumo', 'GET processos/fases/resumo'),
   linhaTempoProcesso: servidor<(id: string) => LinhaDoTempo>(
     'operacional:processo:linhaTempo',
@@ -127,7 +126,7 @@ export const pedidosDoAndamento = {
     'operacional:prazo:calcular',
     'POST prazos/calcular',
   ),
-  prazoGerar: servidor<(id: string, dados: DadosDoPrazo) => { calculo: PrazoCalculado }>(
+  prazoGerar: servidor<(id: string, dados: DadosDoPrazo, chave?: string) => { calculo: PrazoCalculado }>(
     'operacional:prazo:gerar',
     'POST processos/{}/prazo-intimacao',
   ),

@@ -5,6 +5,7 @@ import { confirmar, pedirTexto } from '../../base/dialogo.js';
 import { btn, card, el, escolha, vazio } from '../../base/elementos.js';
 import { criarFiltroDe } from '../../base/filtro-da-lista.js';
 import { fmtDocumento } from '../../base/formatos.js';
+import { criarEnvio } from '../../base/formulario.js';
 import { copiarTexto, ocupar, tentar } from '../../base/mensagens.js';
 import { protegerRascunho } from '../../base/rascunho.js';
 import { comoOpcoes } from '../processos/opcoes-de-processo.js';
@@ -101,12 +102,14 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
     const assina = assinaPorOutro(doCliente?.dados.representante).map((frase) => el('p', frase, 'faixa'));
     resultado.replaceChildren(...assina, ...mostrar(preenchido, () => salvarModelo(doProcesso), guardado));
   }
+  const mandar = criarEnvio();
   /** Keeps the template, not what was made of it. Answers whether it did. */
   async function salvarModelo({ titulo, restrito }: { titulo: string; restrito: boolean }): Promise<boolean> {
     // The whole office reads the library: the name of a lawsuit that it may not see doesn't go there by itself.
     const nome = restrito ? await pedirTexto(PEDE_O_NOME, { sim: 'Salvar', limite: 160 }) : titulo;
     if (nome === undefined) return false;
-    await vestorin.bibCriar({ titulo: `Modelo — ${nome || 'documento'}`, tipo: 'modelo', texto: modelo.value });
+    const novo = { titulo: `Modelo — ${nome || 'documento'}`, tipo: 'modelo', texto: modelo.value } as const;
+    await mandar((chave) => vestorin.bibCriar(novo, chave));
     return true;
   }
 

@@ -24,8 +24,8 @@ export const renderFases: FichaDoRegistro = async (registro, area) => {
       { chave: 'observacao', rotulo: 'Observação (opcional)', limite: 400, colunas: 6 },
     ],
     'Mudar de fase',
-    async ({ sugestao, outra, observacao }) =>
-      mostrar(await vestorin.fasesDefinir(id, { fase: outra || sugestao, observacao })),
+    async ({ sugestao, outra, observacao }, chave) =>
+      mostrar(await vestorin.fasesDefinir(id, { fase: outra || sugestao, observacao }, chave)),
   );
   const escolha = controles.sugestao as HTMLSelectElement;
 

@@ -3,7 +3,7 @@ import type { DadosDoPrazo, PrazoCalculado, SugestaoDePrazo } from '../../../sha
 import { DIAS_CORRIDOS, procedimentoDe, SO_DIAS_UTEIS } from '../../agenda-finance/agenda/procedimento.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
-import { criarFormulario } from '../../base/formulario.js';
+import { criarEnvio, criarFormulario } from '../../base/formulario.js';
 import { ocupar } from '../../base/mensagens.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
 import { comoAlterar, podeAlterar } from '../sessao.js';
@@ -118,12 +118,13 @@ export const renderPrazoDaIntimacao: FichaDoRegistro = async (registro, area) =>
   if (!procedimento) quadro.append(el('p', SO_DIAS_UTEIS, 'faixa'));
   quadro.append(el('p', NOTA, 'dica'), formulario, resultado);
   if (!podeAlterar('processos', registro)) return quadro.append(el('p', comoAlterar('processos'), 'dica'));
+  const mandar = criarEnvio();
   const gerar = btn(
     'Cadastrar este prazo',
     () => {
       if (!formulario.checkValidity()) return;
       ocupar(gerar, async () => {
-        const { calculo } = await vestorin.prazoGerar(id, montar());
+        const { calculo } = await mandar((chave) => vestorin.prazoGerar(id, montar(), chave));
         mostrar(calculo);
         const vencido = calculo.vencimento < hoje() ? ', já vencido: confira as datas' : '';
         resultado.append(el('p', `Prazo cadastrado${vencido}. Ele está em Prazos e tarefas.`));
