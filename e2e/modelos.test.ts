@@ -128,3 +128,15 @@ test("no namesake's papers are filled in", async () => {
   expect(await dialogo.getByLabel('CPF ou CNPJ do constituinte').inputValue()).toBe('');
   await pagina.keyboard.press('Escape');
 });
+
+test('what can be done with a document is in sight in the smallest window, too', async () => {
+  const aurora = COLECOES.clientes.ler(dados).find(({ nome }) => nome.includes('Aurora'))!;
+  salvarCliente(dados, { ...aurora, nome: 'Empreendimentos Aurora Ltda.' });
+  await pagina.setViewportSize({ width: 940, height: 600 });
+  await pagina.reload();
+  await escolherProcesso('Empreendimentos Aurora');
+  await clicar('+ Nova minuta');
+  await clicar('Salvar');
+  await pagina.getByRole('row', { name: 'Empreendimentos' }).getByRole('button', { name: 'PDF' }).waitFor();
+  expect(await pagina.evaluate('document.documentElement.scrollWidth - document.documentElement.clientWidth')).toBe(0);
+});

@@ -1,9 +1,10 @@
+import { diaDoCarimbo } from '../../shared/datas.js';
 import { MAIOR_TEXTO, type Minuta, type MinutaListada, SITUACOES } from '../../shared/documents/minutas.js';
 import type { ModeloComCampos } from '../../shared/documents/modelos.js';
 import { abrirDialogo } from '../base/dialogo.js';
 import { caixaDeMarcar, card, el, selo, vazio } from '../base/elementos.js';
 import { mostrarErrosNosCampos } from '../base/erros-de-campo.js';
-import { momento } from '../base/formatos.js';
+import { fmtDate, momento } from '../base/formatos.js';
 import { emPalavras, tentar, toast } from '../base/mensagens.js';
 import { type Acao, acts, addTD, irAoRegistro, tab } from '../base/tabela.js';
 import { procNome } from '../panel/consultas.js';
@@ -120,7 +121,7 @@ export function cartaoDeMinutas(foco: string | null, modelos: readonly ModeloCom
     addTD(linha, el('span', titulo, 'texto-livre'));
     addTD(linha, procNome(processoId));
     addTD(linha, versao || 1);
-    addTD(linha, el('span', horario(criadoEm), 'numero'));
+    addTD(linha, el('span', fmtDate(diaDoCarimbo(criadoEm)), 'numero'));
     const situacao = selo(SITUACOES[status]);
     addTD(linha, situacao);
     acts(linha, [
