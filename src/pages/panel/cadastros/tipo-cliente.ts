@@ -38,7 +38,7 @@ function botaoDoCep(cep: Controle, controles: Controles): HTMLElement {
       const mudou = difere(controles.endereco!.value, achado.endereco) || difere(cidade, achado.cidade);
       for (const campo of ENDERECO) if (achado[campo] || mudou) controles[campo]!.value = achado[campo];
       if (mudou) for (const campo of ['numero', 'complemento']) controles[campo]!.value = '';
-      toast('Endereço preenchido. Confira-o e informe o número.');
+      toast('Endereço preenchido: confira-o e informe o número.');
     });
   const botao = btn('Preencher endereço pelo CEP', preencher, '');
   const caixa = el('div', undefined, 'botao-ao-lado');
