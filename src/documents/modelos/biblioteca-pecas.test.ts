@@ -237,6 +237,7 @@ test.each([
     'Ana Souza, CPF nº 123.456.789-09, com endereço na Praia de Botafogo, 300, Rio de Janeiro/RJ',
   ],
   [{ ...ANA, cidade: 'Cunha - SP', uf: 'SP' }, 'Ana Souza, CPF nº 123.456.789-09, com endereço em Cunha/SP'],
+  [{ ...ANA, cidade: 'Cunha SP' }, 'Ana Souza, CPF nº 123.456.789-09, com endereço em Cunha/SP'],
   [{ ...ANA, estadoCivil: 'Casado(a)' }, 'Ana Souza, estado civil: casado(a), CPF nº 123.456.789-09'],
   [
     { ...ACME, representanteCargo: 'sócio', endereco: 'Largo B', uf: 'SP' },

@@ -32,9 +32,12 @@ export interface Cliente {
   revisaoIdentidade?: boolean;
 }
 
-/** Lists from elsewhere write a town with its state, "Cunha/SP" or "Cunha - SP", whether it has a field of its own or not. */
+/**
+ * Lists from elsewhere write a town with its state, "Cunha/SP", "Cunha - SP" or "Cunha SP", whether it has a field of its
+ * own or not.
+ */
 export function municipio({ cidade, uf }: Pick<Cliente, 'cidade' | 'uf'>): [cidade: string, uf: string] {
-  const [, nome = '', sigla = ''] = /^(.*[^\s,])[\s,]*[/(–,-]\s*([a-z]{2})\)?\s*$/i.exec(cidade) ?? [];
+  const [, nome = '', sigla = ''] = /^(.*[^\s,/(–-])[\s,/(–-]+([a-z]{2})\)?\s*$/i.exec(cidade) ?? [];
   const estado = sigla.toUpperCase();
   const repetido = UFS.has(estado) && (!uf || uf.trim().toUpperCase() === estado);
   return repetido ? [nome, estado] : [cidade, uf];
