@@ -32,8 +32,18 @@ test("the office's own model is filled for a lawsuit and saved under a name of c
     dialogos,
     modelos: modelosDoEscritorio(pasta),
     escritorio: {
-      processos: () => [processo, { ...processo, id: 'p2', clienteId: 'c2', cliente: 'Rui' }] as never,
-      clientes: () => [{ ...ana, id: 'c3', documento: '11144477735' }, ana] as never,
+      processos: () =>
+        [
+          processo,
+          { ...processo, id: 'p2', clienteId: 'c2', cliente: 'Rui' },
+          { ...processo, id: 'p3', clienteId: 'c4' },
+        ] as never,
+      clientes: () =>
+        [
+          { ...ana, id: 'c3', documento: '11144477735' },
+          ana,
+          { ...ana, id: 'c4', nome: 'Espólio de Ana', representante: '' },
+        ] as never,
       configuracao: () => ({ nome: 'Souza' }) as never,
       identidade: () => ({ nomeExibicao: '' }) as never,
     },
@@ -61,6 +71,10 @@ test("the office's own model is filled for a lawsuit and saved under a name of c
   // Nobody is asked for a name before the records are complete.
   await recusar(modelo.id, 'p2').toThrow('Falta no cadastro o que o modelo pede: cpf, cidade.');
   expect(propostas).toHaveLength(3);
+  escolhas.push(destino);
+  expect(await gerarModeloEscritorio(pedido, modelo.id, 'p3')).toMatchObject({
+    conferir: ['Se o cliente assina, diga no documento quem assina por ele.'],
+  });
   await recusar(modelo.id, 'p9').toThrow('Escolha o processo');
   await recusar('outro', 'p1').toThrow('Este arquivo não existe mais');
   acervo.arquivar('modelo', 'escritorio', modelo.id);

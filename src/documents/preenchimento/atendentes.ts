@@ -3,13 +3,14 @@ import { basename, resolve } from 'node:path';
 import { gravarArquivo } from '../../disk/arquivo.js';
 import type { IdentidadeDocumentos } from '../../shared/documents/identidade.js';
 import type { pedidosDeModelosProprios } from '../../shared/documents/modelos-proprios.js';
-import { semUf } from '../../shared/identificadores.js';
+import { documentoLimpo, semUf } from '../../shared/identificadores.js';
 import type { Atendentes } from '../../shared/pedidos.js';
 import type { Dialogos } from '../../shared/sistema.js';
 import type { ItemRepositorio } from '../../shared/store/arquivos.js';
 import { acharCliente, assinaPorOutro, type Cliente } from '../../shared/store/clientes.js';
 import type { ConfiguracaoEscritorio } from '../../shared/store/escritorio.js';
 import type { Processo } from '../../shared/store/processos.js';
+import { eEspolio } from '../modelos/qualificacao.js';
 import { analisar, gerar } from './modelos-docx.js';
 import { explicarFaltas, type Fontes, valoresDe } from './valores.js';
 
@@ -27,6 +28,13 @@ interface Opcoes {
     configuracao(): ConfiguracaoEscritorio;
     identidade(): IdentidadeDocumentos;
   };
+}
+
+/** Neither a company nor an estate has a hand of its own, and its record may not say whose it is. */
+function quemAssina({ nome, documento, representante }: Partial<Cliente> = {}): string[] {
+  const outro = assinaPorOutro(representante);
+  const precisa = documentoLimpo(documento).length === 14 || eEspolio({ cliente: nome });
+  return outro.length || !precisa ? outro : ['Se o cliente assina, diga no documento quem assina por ele.'];
 }
 
 export function atendentesDeModelosProprios({
@@ -77,7 +85,7 @@ export function atendentesDeModelosProprios({
         throw new Error('Escolha outro nome: este arquivo é o próprio modelo');
       gravarArquivo(destino, docx, { modo: 0o600 });
       const conferir = [
-        ...assinaPorOutro(fontes.cliente?.representante),
+        ...quemAssina(fontes.cliente),
         ...(campos.includes('oab') ? semUf(valores.oab) : []),
         ...(aMao.length ? [`Falta preencher no Word: ${aMao.join(', ')}.`] : []),
       ];
