@@ -137,8 +137,14 @@ test('another number begins anew, what wasn’t read stays, and a suspended offi
   fontes.djen = [publicacao('6', 'Sentença de outro processo')];
   expect(await depois(6 * HORA)).toMatchObject({ novos: 1 });
   const registro = estado.operacional.processos.find((um) => um.id === id)!;
+  // What was asked for the earlier number, and comes only after the change, is somebody else's.
+  fontes.djen = [publicacao('6', 'Sentença de outro processo'), publicacao('8', 'Apelação de outro processo')];
+  const resposta = depois(6 * HORA);
   registro.dados = { cnj: '1000001-45.2026.8.26.0100' };
   registro.conteudo = null;
+  monitor.notarProcessos();
+  await resposta;
+  expect(JSON.stringify(estado.monitor006local)).not.toContain('Apelação de outro processo');
   fontes.djen = [publicacao('7', 'Despacho')];
   expect(await depois(0)).toMatchObject({ realizados: 2, novos: 0 });
   expect(monitor.painel(conta(helena))).toMatchObject({

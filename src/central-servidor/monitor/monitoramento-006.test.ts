@@ -147,9 +147,12 @@ test('targets follow the lawsuits: another number, no number, a suspended office
   await depois(360);
   expect(alertas()).toEqual(['Intimação']);
 
+  const pedido = db.prepare<[], Parameters<typeof monitor.baseline>[0]>('SELECT * FROM monitor006_alvos').get()!;
   atualizarRegistro(db, helena.token, 'processos', id, { dados: { cnj: DE_MG } });
   expect(await depois(0)).toMatchObject({ alvosExaminados: 2, novos: 0 });
   expect(fontesDe().sort()).toEqual(['datajud 5000002', 'djen 5000002']);
+  // What was asked for the earlier number, and comes only now, is somebody else's.
+  expect(monitor.baseline(pedido, [movimento('Sentença', 4)])).toEqual({ novos: 0, descartado: true });
   // Nobody has read it yet; once read, it says nothing about the lawsuit.
   expect(alertas()).toEqual(['Intimação']);
   monitor.ler(helena.token, monitor.painel(helena.token).eventos[0]!.id);
