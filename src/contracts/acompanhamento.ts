@@ -3,12 +3,18 @@ import {
   AVISO_MS,
   type Conferencia,
   cobrir,
+  PUBLICADOS_MOSTRADOS,
   publicadoAntes,
   respondeuNaVez,
   somar,
 } from '../shared/consultation/conferencia.js';
 import { maiorTexto } from '../shared/research/novidades.js';
-import type { EventoMonitor, FonteDoMonitor, PublicadoAntes } from '../shared/server/monitor-do-servidor.js';
+import type {
+  EventoMonitor,
+  FonteDoMonitor,
+  PainelMonitor,
+  PublicadoAntes,
+} from '../shared/server/monitor-do-servidor.js';
 import { comoTexto, ordemDeTexto, somenteDigitos } from '../shared/texto.js';
 
 /** What the movement monitors of both office servers have in common. */
@@ -79,7 +85,7 @@ export const desdeQuandoAvisar = (agora: string): string => new Date(Date.parse(
 export function maisNovosAntes(
   publicados: readonly (PublicadoAntes & { cadastradoEm: string })[],
   agora: string,
-): readonly PublicadoAntes[] {
+): NonNullable<PainelMonitor['publicadosAntes']> {
   const porProcesso = new Map<string, PublicadoAntes>();
   const naOrdem = publicados
     .map((publicado) => ({ ...publicado, data: dataDaFonte(publicado.data) }))
@@ -88,7 +94,7 @@ export function maisNovosAntes(
   for (const { registroId, processo, data } of naOrdem) {
     if (!porProcesso.has(registroId)) porProcesso.set(registroId, { registroId, processo, data });
   }
-  return [...porProcesso.values()];
+  return { total: porProcesso.size, ultimos: [...porProcesso.values()].slice(0, PUBLICADOS_MOSTRADOS) };
 }
 
 /** The first of some values that holds the twenty digits of a lawsuit's number. */

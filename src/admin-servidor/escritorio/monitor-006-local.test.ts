@@ -71,12 +71,13 @@ test('each entry that comes after the first answer is told once, to those who ma
   });
   expect(marcas).toEqual([0, 1, 0]);
   // The first was there when the lawsuit was registered: of it no alert speaks.
-  expect(monitor.painel(conta(helena)).publicadosAntes).toMatchObject([
-    { processo: 'Silva x Banco', data: '2027-01-04' },
-  ]);
+  expect(monitor.painel(conta(helena)).publicadosAntes).toMatchObject({
+    total: 1,
+    ultimos: [{ processo: 'Silva x Banco', data: '2027-01-04' }],
+  });
   expect(monitor.andamentos(conta(helena), eventos[0]!.registroId).movimentacoes).toHaveLength(2);
 
-  expect(monitor.painel(conta(ana))).toMatchObject({ alvos: [], eventos: [], publicadosAntes: [] });
+  expect(monitor.painel(conta(ana))).toMatchObject({ alvos: [], eventos: [], publicadosAntes: { total: 0 } });
   expect(() => monitor.ler(conta(ana), eventos[0]!.id)).toThrow('Evento não encontrado');
   expect(() => monitor.painel(conta(beto))).toThrow('Peça ao gerente do escritório o acesso aos processos');
 });

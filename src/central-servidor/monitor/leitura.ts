@@ -172,7 +172,7 @@ function alertas(db: Banco, leitor: Leitor): Pick<PainelMonitor, 'eventos' | 'na
 }
 
 /** What the gazette had of lawsuits that were registered lately: their offices may have taken them over because of it. */
-function publicadosAntes(db: Banco, leitor: Leitor, agora: string): readonly PublicadoAntes[] {
+function publicadosAntes(db: Banco, leitor: Leitor, agora: string): PainelMonitor['publicadosAntes'] {
   const { usuario, vinculo } = leitor;
   const visao = `${visaoDe(db, leitor)} ${agora.slice(0, HORA)}`;
   const marca = marcaDe(db, vinculo.escritorio_id, visao, 'monitor', 'alertas', 'processos');

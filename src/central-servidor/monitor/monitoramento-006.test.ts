@@ -252,7 +252,7 @@ test('a summons from before the registration is told for a week, to those who ma
   fontes.set('djen 50000021120268130024', [movimento('Intimação', 2), { titulo: 'Citação', data: '2025-03-01' }]);
   fontes.set('djen 10000014520268260100', [movimento('Intimação', 3)]);
   await depois(0);
-  const dias = (quem: typeof helena) => monitor.painel(quem.token).publicadosAntes?.map(({ data }) => data);
+  const dias = (quem: typeof helena) => monitor.painel(quem.token).publicadosAntes?.ultimos.map(({ data }) => data);
   expect([dias(helena), dias(ana)]).toEqual([['2027-01-03', '2027-01-02'], ['2027-01-02']]);
   expect(monitor.painel(helena.token).naoLidos).toBe(0);
   await depois(8 * 24 * 60);

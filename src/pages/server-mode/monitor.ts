@@ -184,10 +184,10 @@ export async function renderMonitor(area: HTMLElement, saida: AbortSignal): Prom
     const nenhuma = conferencia
       ? semNovidades(conferencia, comDatajud ? undefined : 'no DJEN')
       : 'Nenhuma novidade encontrada';
-    const { publicadosAntes: publicados = [] } = painel;
-    dizer(antes, publicados.length && `${publicadosAntes(publicados)} `);
-    if (publicados.length === 1) antes.append(abrirProcesso(publicados[0]!.registroId));
-    dizer(semAlertas, !eventos.length && !publicados.length && nenhuma && `${nenhuma}.`);
+    const { total, ultimos } = painel.publicadosAntes ?? { total: 0, ultimos: [] };
+    dizer(antes, total && `${publicadosAntes(ultimos, total)} `);
+    if (total === 1) antes.append(abrirProcesso(ultimos[0]!.registroId));
+    dizer(semAlertas, !eventos.length && !total && nenhuma && `${nenhuma}.`);
     dizer(
       triagem,
       eventos.some(prioritaria) && '“Ler primeiro” é sugerido pelo tipo da movimentação; não é cálculo de prazo.',

@@ -100,6 +100,8 @@ const DIA_MS = 24 * 3_600_000;
 /** How long the office is told of it, and how old a publication may be whose deadline still runs. */
 export const AVISO_MS = 7 * DIA_MS;
 const PRAZO_MS = 31 * DIA_MS;
+/** So many of them are named. */
+export const PUBLICADOS_MOSTRADOS = 3;
 
 /** A lawsuit of whose registration somebody may still come because of a summons. */
 export const cadastradoHaPouco = (cadastradoEm: string, agora = Date.now()): boolean =>

@@ -62,8 +62,8 @@ export interface PainelMonitor {
   eventos: readonly EventoMonitor[];
   /** At most `MAIS_NAO_LIDAS`. */
   naoLidos: number;
-  /** Of lawsuits that were registered lately, the latest first. Servers of earlier versions don't say it. */
-  publicadosAntes?: readonly PublicadoAntes[];
+  /** How many of the lawsuits that were registered lately had one, and the latest. Earlier versions don't say it. */
+  publicadosAntes?: { total: number; ultimos: readonly PublicadoAntes[] };
   fonte: string;
 }
 

@@ -3,6 +3,7 @@ import {
   type Conferencia,
   conferidoAte,
   maisAntiga,
+  PUBLICADOS_MOSTRADOS,
   respondeuNaVez,
   respondidoEm,
 } from '../../../shared/consultation/conferencia.js';
@@ -17,8 +18,6 @@ import { dia, faixa, juntar } from '../textos.js';
 
 /** Said of a lawsuit that no source has answered for. */
 export const SEM_LEITURA = 'Aguardando a 1ª conferência';
-
-const PUBLICADOS_MOSTRADOS = 3;
 
 /** What can't be read is told as such: it must not look like silence about nothing. */
 export const lerConferencia = (): Promise<Conferencia | Error> =>
@@ -63,12 +62,14 @@ export function semNovidades(conferencia: Conferencia | Error, fontes = 'no DJEN
 }
 
 /** Told in place of "Sem novidades": of what was published before, no alert speaks. */
-export function publicadosAntes(publicados: readonly { processo: string; data: string }[]): string {
-  const { length } = publicados;
+export function publicadosAntes(
+  publicados: readonly { processo: string; data: string }[],
+  total = publicados.length,
+): string {
   const mostrados = publicados.slice(0, PUBLICADOS_MOSTRADOS).map(({ processo, data }) => `${processo} (${dia(data)})`);
-  const quais = `${mostrados.join(', ')}${length > mostrados.length ? ` e mais ${length - mostrados.length}` : ''}`;
+  const quais = `${mostrados.join(', ')}${total > mostrados.length ? ` e mais ${total - mostrados.length}` : ''}`;
   const [cadastro, confira] =
-    length > 1 ? ['os processos foram cadastrados', 'os prazos'] : ['o processo foi cadastrado', 'o prazo'];
+    total > 1 ? ['os processos foram cadastrados', 'os prazos'] : ['o processo foi cadastrado', 'o prazo'];
   return `Já havia publicação recente no DJEN quando ${cadastro}: ${quais}. Confira ${confira}.`;
 }
 

@@ -149,8 +149,10 @@ export async function renderAcompanhamento(
     // Who reads isn't disturbed for nothing, and whoever has left has seen nothing.
     if (saida.aborted || vendo !== numero || !depois || (!publicado && retrato(depois) === retrato(mostrado))) return;
     await recarregar();
+    const antes = novasAqui;
     const atual = await mostrar(numero);
-    if (atual && document.hasFocus()) await verUnica(atual);
+    // What he has put back meanwhile stays so.
+    if (atual && document.hasFocus() && !atual.novas.some((id) => antes.includes(id))) await verUnica(atual);
   }
 
   async function mostrar(numero: string): Promise<DetalheDoBanco | undefined> {
