@@ -117,7 +117,7 @@ function marcaDaVisao(db: Banco, leitor: Leitor): string {
 }
 
 /** Of all alerts, those that may be unread: what was so the last time, what came since, and whatever mark was taken back. */
-const TALVEZ = `SELECT value FROM json_each(@linhas) UNION SELECT rowid FROM monitor006_eventos WHERE rowid > @ate
+const TALVEZ = `SELECT value FROM json_each(@linhas) UNION SELECT rowid FROM monitor006_eventos WHERE rowid > @ate AND notificavel
   UNION SELECT e.rowid FROM monitor006_leituras l JOIN monitor006_eventos e ON e.id = l.evento_id WHERE l.lido_em = ''`;
 
 /**
