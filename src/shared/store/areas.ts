@@ -13,10 +13,16 @@ export const normalizarArea = (valor: unknown): string =>
     .replace(/\bcivel\b/g, 'civil')
     .replace(/\btrabalho\b/g, 'trabalhista');
 
+/** "Administrativo" alone is what reports call the office's own money. */
+const PROPRIOS = new Map([
+  ['trabalho', 'Trabalhista'],
+  ['administrativo', 'Direito Administrativo'],
+]);
+
 /** An area's one name, whoever else is in the same list: last month's report and this one call it the same. */
 function nomeCurto(area: unknown): string {
   const nome = nomeDaArea(nomeDaArea(area).replace(/^direito (?:d[aeo]s? )?(?!p[úu]blico|privado|(?:à|ao|e)\s)/i, ''));
-  return semAcentos(nome) === 'trabalho' ? 'Trabalhista' : nome.charAt(0).toLocaleUpperCase('pt-BR') + nome.slice(1);
+  return PROPRIOS.get(semAcentos(nome)) ?? nome.charAt(0).toLocaleUpperCase('pt-BR') + nome.slice(1);
 }
 
 /** Answers by what name an area is counted: spellings that differ in accents and capitals go by the first of them. */

@@ -50,4 +50,6 @@ test.each([
 test('an area goes without "Direito" only where the rest is a name', () => {
   const areas = ['Direito da Saúde', 'Direito à Saúde', 'Direito e Tecnologia'];
   expect(areas.map((area) => criarNomesDeAreas()(area))).toEqual(['Saúde', ...areas.slice(1)]);
+  // The office's own money has that name in the same table.
+  expect(criarNomesDeAreas()('Administrativo')).toBe('Direito Administrativo');
 });
