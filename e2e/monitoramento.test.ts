@@ -52,6 +52,11 @@ test('a lawsuit and a registration are followed from one field', async () => {
   await campo.fill('123');
   await campo.press('Enter');
   await naPagina('Use o número CNJ completo (20 dígitos) ou a OAB no formato 123456/UF.');
+  // A slip of the hand stays in the field.
+  await campo.fill('0000001-40.2024.8.26.0100');
+  await campo.press('Enter');
+  await naPagina('Número CNJ inválido. Confira os 20 dígitos.');
+  expect(await campo.inputValue()).toBe('0000001-40.2024.8.26.0100');
   await campo.fill(espolio.numero);
   await campo.press('Enter');
   await doEspolio().filter({ hasText: 'Publicação no DJEN' }).waitFor();

@@ -141,7 +141,9 @@ test('with its new number a lawsuit keeps the way to a summons that nobody has r
   const outro = { ...processo, numero: numeroJudicial(77) };
   await pagina.evaluate((mudado) => vestorin.atualizarProcesso(mudado), outro);
   await irPara(pagina, `detalhes-processo.html?id=${processo.id}`);
-  await pagina.getByText(`1 publicação não lida saiu sob o número anterior, ${numeroJudicial(9)}.`).waitFor();
+  const aviso = pagina.locator('p', { hasText: `saiu sob o número anterior, ${numeroJudicial(9)}.` });
+  await aviso.getByRole('link', { name: 'Ler' }).click();
+  await pagina.getByText(`Número CNJ: ${numeroJudicial(9)}`).waitFor();
   await irPara(pagina, 'painel.html?modulo=publicacoes');
   await pagina.getByText('1 publicação não lida saiu sob o número anterior de um processo.').waitFor();
   await pagina.evaluate((mudado) => vestorin.atualizarProcesso(mudado), processo);
