@@ -12,8 +12,8 @@ export function criar({ max = 3 } = {}) {
   const ocupados = new Set<string>();
 
   function despachar(): void {
-    const comPressa = ([, fila]: [string, Tarefa[]]) => Number(fila[0]?.cedeAVez);
-    for (const [tribunal, fila] of [...filas].sort((a, b) => comPressa(a) - comPressa(b))) {
+    const cede = ([, fila]: [string, Tarefa[]]) => Number(fila[0]?.cedeAVez);
+    for (const [tribunal, fila] of [...filas].sort((a, b) => cede(a) - cede(b))) {
       if (ocupados.size >= max) return;
       if (ocupados.has(tribunal)) continue;
       const tarefa = fila.shift();

@@ -8,7 +8,7 @@ const LIMITE = 140;
 /** As much as a field takes of what is pasted: a lawsuit's number may stand anywhere in a line. */
 export const MAIOR_TRECHO = 1000;
 
-/** What word processors put in the place of a hyphen, and what people write in front of a number. */
+/** What word processors put in the place of a hyphen. */
 const TRACOS = /[\u2010-\u2015\u2212\uFE58\uFE63\uFF0D]/g;
 /** What stands around something in an e-mail or a list; the address behind a name too. */
 const ENDERECO = /<[^<>\s]+@[^<>\s]+>/g;
@@ -17,6 +17,7 @@ const AO_REDOR = /^[\s"'“”‘’«»;,]+|[\s"'“”‘’«»;,:]+$/g;
 /** What was typed or pasted, without what only surrounds it. */
 export const limpar = (entrada: unknown): string =>
   comoTexto(entrada)
+    .slice(0, MAIOR_TRECHO)
     .normalize('NFC')
     .replace(/\p{Cf}/gu, '')
     .replace(TRACOS, '-')
@@ -24,6 +25,7 @@ export const limpar = (entrada: unknown): string =>
     .replace(/\s+/g, ' ')
     .replace(AO_REDOR, '');
 
+/** What people write in front of a number. */
 const ANTES_DO_NUMERO = /^(?:(?:processo|autos|cpf|cnpj|n(?:\.?[º°o]|\.))[ :.]*)+(?=\d)/i;
 /** A registration and its state, whichever comes first. */
 const OAB =
@@ -64,7 +66,7 @@ const classificado = (tipo: TipoDeConsulta, valor: string, exibicao = valor): Id
 /** Classifies free input. Personal numbers and names are not echoed. */
 export function identificar(entrada: unknown): IdentificadorClassificado {
   const escrito = limpar(entrada);
-  const numeros = escrito.slice(0, MAIOR_TRECHO).match(CNJ);
+  const numeros = escrito.match(CNJ);
   const [numero, ...outros] = new Set(numeros?.map((um) => somenteDigitos(um).padStart(20, '0')));
   if (outros.length) throw new Error(SO_UM);
   if (numero) return classificado('cnj', normalizar('cnj', numero));
