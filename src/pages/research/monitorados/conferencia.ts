@@ -113,29 +113,36 @@ export function quadroDaConferencia(lida: Conferencia | Error, publicacoes = fal
 }
 
 /**
- * How old a lawsuit's reading is, and which of its sources is older still: the court only where nothing else on the page
- * says that it wasn't read.
+ * Which of a lawsuit's sources its reading passes over: the court only where nothing else on the page says that it wasn't
+ * read.
  */
-export function celulaConferido(
-  processo: ProcessoDoBanco,
-  em: 'ultimaConsulta' | 'diarioEm' = 'ultimaConsulta',
-  tribunalDito = processo.verificacao?.tipo === 'verificacao',
-): HTMLElement {
-  const { ultimaFalha, tribunalEm, diarioEm } = processo;
-  const ultima = respondidoEm(processo[em]);
-  const caixa = el('span', undefined, 'com-detalhe');
-  caixa.append(el('span', ultima ? haQuanto(ultima) : 'ainda não', respondeuNaVez(ultima) ? '' : 'mau'));
-  caixa.title = juntar([momento(ultima), ultimaFalha]);
+export function lacunasDe(
+  { ultimaFalha, tribunalEm, diarioEm, verificacao }: ProcessoDoBanco,
+  ultima: string,
+  tribunalDito: boolean,
+): string[] {
   const atrasada = (fonte: string, lidaEm: string) => {
     if (!respondeuNaVez(ultima) || respondeuNaVez(lidaEm)) return '';
     const antes = respondidoEm(lidaEm);
     return antes ? `${fonte} só até ${dia(diaDoCarimbo(antes))}` : `${fonte} não lido`;
   };
-  const avisos = [
+  return [
     ultimaFalha && 'sem resposta na última tentativa',
-    !tribunalDito && atrasada('tribunal', tribunalEm),
+    tribunalDito ? '' : atrasada('tribunal', tribunalEm) || (verificacao?.emParte ? 'tribunal só em parte' : ''),
     atrasada('DJEN', diarioEm),
-  ];
-  for (const aviso of avisos) if (aviso) caixa.append(el('small', aviso, 'mau'));
+  ].filter(Boolean);
+}
+
+/** How old a lawsuit's reading is, and what it passes over. */
+export function celulaConferido(
+  processo: ProcessoDoBanco,
+  em: 'ultimaConsulta' | 'diarioEm' = 'ultimaConsulta',
+  tribunalDito = processo.verificacao?.tipo === 'verificacao',
+): HTMLElement {
+  const ultima = respondidoEm(processo[em]);
+  const caixa = el('span', undefined, 'com-detalhe');
+  caixa.append(el('span', ultima ? haQuanto(ultima) : 'ainda não', respondeuNaVez(ultima) ? '' : 'mau'));
+  caixa.title = juntar([momento(ultima), processo.ultimaFalha]);
+  for (const lacuna of lacunasDe(processo, ultima, tribunalDito)) caixa.append(el('small', lacuna, 'mau'));
   return caixa;
 }
