@@ -194,6 +194,18 @@ test('a thesis is found again, and a model is filled with the data of a lawsuit'
   await pagina
     .getByText('Marta Souza, autos 0801234-67.2026.8.26.0100, em Santos, CPF {{cliente_cpfcnpj}}.', { exact: true })
     .waitFor();
+
+  // The library is the team's: a template made of another lawsuit's petition may still name that one.
+  const { db, helena } = escritorio;
+  const numeroCNJ = '0000001-45.2024.8.26.0100';
+  criarRegistro(db, helena.token, 'processos', { titulo: 'Divórcio', visibilidade: 'restrito', dados: { numeroCNJ } });
+  await pagina.getByLabel('Modelo do documento').fill(`Nos autos ${numeroCNJ}, {{cliente_nome}} requer`);
+  await clicar('Gerar documento');
+  await pagina.getByText('Marta Souza requer').waitFor();
+  await clicar('Salvar como modelo');
+  await pagina.getByRole('alertdialog', { name: 'O processo “Divórcio” é restrito' }).waitFor();
+  await clicar('Salvar assim');
+  await pagina.getByText('✓ salvo na biblioteca').waitFor();
 });
 
 test('what a colleague has registered isn’t registered a second time', async () => {

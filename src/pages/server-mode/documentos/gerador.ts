@@ -8,6 +8,7 @@ import { fmtDocumento } from '../../base/formatos.js';
 import { criarEnvio } from '../../base/formulario.js';
 import { copiarTexto, ocupar, tentar } from '../../base/mensagens.js';
 import { protegerRascunho } from '../../base/rascunho.js';
+import { confirmarLeitores, exigirProcessos } from '../itens/processos-do-escritorio.js';
 import { comoOpcoes } from '../processos/opcoes-de-processo.js';
 import { dadosDe } from '../registros/campos-do-registro.js';
 import { lerRegistros } from '../registros/ler-registros.js';
@@ -109,6 +110,8 @@ export async function renderGerador(area: HTMLElement): Promise<void> {
     const nome = restrito ? await pedirTexto(PEDE_O_NOME, { sim: 'Salvar', limite: 160 }) : titulo;
     if (nome === undefined) return false;
     const novo = { titulo: `Modelo — ${nome || 'documento'}`, tipo: 'modelo', texto: modelo.value } as const;
+    // A template is often made of what was written in another lawsuit.
+    if (!restrito) await confirmarLeitores(await exigirProcessos(), novo);
     await mandar((chave) => vestorin.bibCriar(novo, chave));
     return true;
   }
