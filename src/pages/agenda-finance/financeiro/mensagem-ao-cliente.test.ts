@@ -137,6 +137,15 @@ test.each([
       'Andamento mais recente: 12/03/2025 — Processo Suspenso',
     ],
   ],
+  // What was put away is its appeal: below it goes on.
+  [
+    noticias('cumprimento', 'Em cumprimento de sentença', 'a fase agora é de cumprir', 'Arquivado definitivamente'),
+    [
+      'Situação do processo: Em cumprimento de sentença.',
+      'Em termos simples: a fase agora é de cumprir.',
+      'Andamento mais recente: 12/03/2025 — Arquivado definitivamente',
+    ],
+  ],
   [
     noticias('andamento', 'Em andamento', '', 'Conclusos para decisão', ''),
     [
@@ -145,7 +154,7 @@ test.each([
       'Em termos simples: o processo está com o juiz para análise.',
     ],
   ],
-])('a suspension is explained once: %j', (novas, linhas) => {
+])('what happened is explained once, and never against the lawsuit’s situation: %j', (novas, linhas) => {
   const dados = processo({ numero: '0801234-05.2026.8.26.0100', area: 'Civil', responsavel: 'Helena Prado' });
   const { mensagem, avisos, telefone } = gerarMensagem(dados, cliente('1', 'Maria da Silva'), novas);
   expect(mensagem.split('\n').slice(2, -4)).toEqual([

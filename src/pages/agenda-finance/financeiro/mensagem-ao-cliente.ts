@@ -117,7 +117,9 @@ type Noticias = Partial<Pick<ProcessoDoBanco, 'ultimoMovimento' | 'situacao'>> &
 function novidades(processo: Processo, { ultimoMovimento, situacao }: Noticias, avisos: string[]): string[] {
   const movimento = texto(ultimoMovimento?.nome);
   const rotulo = texto(situacao?.rotulo);
-  const glosa = glosaMovimento(movimento);
+  // An appeal that is put away ends no lawsuit: its situation knows.
+  const segue = /^(?:andamento|cumprimento|sentenciado|recurso)$/.test(texto(situacao?.codigo));
+  const glosa = segue && /arquiv/i.test(movimento) ? '' : glosaMovimento(movimento);
   const suspenso = rotulo !== '' && /^(?:sobrestado_|suspenso)/.test(texto(situacao?.codigo));
   const leigo = rotulo && (suspenso || !glosa) ? texto(situacao?.leigo) : '';
   const linhas: string[] = [];
