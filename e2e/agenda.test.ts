@@ -74,6 +74,14 @@ test('an appointment is made, moved, held and deleted by keyboard and by mouse',
   await pagina.keyboard.press('ArrowLeft');
   await pagina.keyboard.press('Enter');
 
+  // The printed week says whose it is.
+  await pagina.getByLabel('Visualização').selectOption('semana');
+  await pagina.emulateMedia({ media: 'print' });
+  const naFolha = pagina.locator('.entrada', { hasText: 'Sessão' }).first();
+  expect(await naFolha.evaluate((um) => getComputedStyle(um, '::after').content)).toContain('Marta Oliveira');
+  await pagina.emulateMedia({ media: null });
+  await pagina.getByLabel('Visualização').selectOption('mes');
+
   await pagina.locator('tbody').getByRole('link', { name: 'Sessão <b>una</b>' }).click();
   await dialogo().getByText('Compromisso criado · Agendado').waitFor();
   // Whoever opens it to add a note leaves it where it was.

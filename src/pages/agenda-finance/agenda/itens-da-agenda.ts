@@ -5,6 +5,7 @@ import { fmtDate } from '../../base/formatos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { procNome } from '../../panel/consultas.js';
 import { abrirModal, excluirRegistro } from '../../panel/dialogo-registro.js';
+import { estado } from '../../panel/estado.js';
 import { nomeDe } from '../../panel/opcoes-do-escritorio.js';
 import { TAREFA } from '../../panel/tarefas/tipo-tarefa.js';
 import { abrirEventoAgenda, excluirEvento } from './tipo-evento.js';
@@ -55,6 +56,9 @@ export function agendaItem(item: ItemAgenda, dia: string): HTMLElement {
   entrada.className = `entrada ${agendaClasse(item)}`;
   entrada.tabIndex = -1;
   entrada.title = `${item.titulo} — ${item.rotulo}`;
+  // On paper nobody can open it to see whose it is.
+  const cliente = estado.dados.processos.find(({ id }) => id === item.processoId)?.cliente;
+  if (cliente && !item.titulo.includes(cliente)) entrada.dataset.cliente = cliente;
   entrada.append(
     el('span', [horaDe(item, dia), item.titulo].filter(Boolean).join(' · ')),
     el('small', `${item.rotulo} · ${agendaStatus(item)}`),
