@@ -113,6 +113,10 @@ test('the dashboard tells what is past, and its calendar what is on a day and le
   await menu('Painel geral');
   await pagina.getByRole('link', { name: 'Apelação' }).waitFor();
   expect(await pagina.getByRole('link', { name: 'Sustentação' }).count()).toBe(0);
+  // Six tasks, and the deadlines that stand in the agenda alone: never more are late than open.
+  const abertos = 6 + COLECOES.agenda.ler(dados).filter(({ tipo }) => tipo === 'Prazo').length;
+  await pagina.getByRole('button', { name: `Todos os prazos (${abertos})` }).waitFor();
+  await pagina.getByRole('button', { name: `Consultar Prazos em aberto: ${abertos}` }).waitFor();
   // What is over waits for somebody to say how it went.
   await pagina.getByRole('button', { name: '6 compromissos sem registro' }).click();
   const semRegistro = pagina.locator('.card', {

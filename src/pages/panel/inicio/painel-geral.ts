@@ -45,18 +45,18 @@ function compromissosDaSemana(): number {
   ).length;
 }
 
+/** Those that were written into the agenda, too: the list of tasks says where they are. */
+const prazosEmAberto = () => [...estado.dados.prazos.filter((tarefa) => !encerrada(tarefa)), ...soNaAgenda()];
+
 function indicadores(): HTMLElement {
-  const { processos, prazos, financeiro } = estado.dados;
+  const { processos, financeiro } = estado.dados;
   const andamento = processos.filter((processo) => !encerrado(processo));
   const ativos = andamento.filter(({ abertura, criadoEm }) => dentroPeriodo(abertura, criadoEm));
-  const abertos = prazos.filter((tarefa) => !encerrada(tarefa) && dentroPeriodo(tarefa.data));
-  // Those that were written into the agenda are late as well: the list says where they are.
-  const atrasados = [...abertos, ...soNaAgenda().filter(({ data }) => dentroPeriodo(data))].filter(vencida).length;
+  const emAberto = prazosEmAberto();
+  const abertos = emAberto.filter(({ data }) => dentroPeriodo(data));
+  const atrasados = abertos.filter(vencida).length;
   const fora = (quantos: number) => (quantos ? `${quantos.toLocaleString('pt-BR')} fora do período` : '');
-  const faltam = [
-    atrasados && plural(atrasados, 'vencido', 'vencidos'),
-    fora(prazos.filter((tarefa) => !encerrada(tarefa)).length - abertos.length),
-  ];
+  const faltam = [atrasados && plural(atrasados, 'vencido', 'vencidos'), fora(emAberto.length - abertos.length)];
   const lancamentos = financeiro.filter((lancamento) => dentroPeriodo(dataFinanceiro(lancamento)));
   return metrics(
     [
@@ -102,8 +102,9 @@ function criarOQueVemDoEscritorio() {
       const momento = agora();
       const eventosPassados = itensDaAgenda({ agenda }).filter((evento) => semRegistro(evento, momento));
       const passados = new Set(eventosPassados.map(({ origem }) => origem.id));
-      todos.hidden = !abertos.length;
-      todos.textContent = `Todos os prazos (${abertos.length.toLocaleString('pt-BR')})`;
+      const quantos = prazosEmAberto().length;
+      todos.hidden = !quantos;
+      todos.textContent = `Todos os prazos (${quantos.toLocaleString('pt-BR')})`;
       semRegistros.hidden = !passados.size;
       semRegistros.textContent = plural(passados.size, 'compromisso sem registro', 'compromissos sem registro');
       mostrar([
