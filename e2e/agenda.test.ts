@@ -148,7 +148,7 @@ test('the dashboard tells what is past, and its calendar what is on a day and le
   await menu('Prazos e tarefas');
   await pagina.getByText(/^\d prazos em aberto estão só na agenda\.$/).waitFor();
   await pagina.getByRole('button', { name: 'Ver na agenda' }).click();
-  await pagina.locator('tbody').getByRole('link', { name: 'Apelação' }).first().waitFor();
+  await pagina.locator('tbody :focus', { hasText: 'Apelação' }).waitFor();
 });
 
 test('whoever saves a lawsuit may go on to an appointment of it; deadlines are estimated beside the tasks', async () => {

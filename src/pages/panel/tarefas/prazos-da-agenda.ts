@@ -23,9 +23,11 @@ export function faixaDaAgenda(deQuem: DeQuem): HTMLElement[] {
   const prazos = soNaAgenda(deQuem);
   if (!prazos.length) return [];
   const ver = () => {
-    const dia = diaLembrado(prazos[0]!.inicio.slice(0, 10));
+    const { id, inicio } = prazos[0]!;
+    const dia = diaLembrado(inicio.slice(0, 10));
     const responsavel = deQuem.responsavelId ?? 'Todos';
-    return navegar('agenda', { agendaEstado: { visao: 'lista', data: dia, dia, tipo: 'Prazo', responsavel } });
+    // Those that are done stand there, too.
+    return navegar('agenda', { agendaEstado: { visao: 'lista', data: dia, dia, tipo: 'Prazo', responsavel } }, id);
   };
   const quantos = plural(prazos.length, 'prazo em aberto está', 'prazos em aberto estão');
   return [criarFaixa(`${quantos} só na agenda.`, 'Ver na agenda', ver)];
