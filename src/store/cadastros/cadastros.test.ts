@@ -87,7 +87,7 @@ test('what is still in use is not deleted', () => {
     ['cadastro-prazos.json', { responsavel: 'ANA' }, 'tarefas'],
     ['cadastro-agenda.json', { participantesIds: [ana.id], ...minutos }, 'compromissos'],
     ['processos-demo.json', { advogadosIds: [ana.id] }, 'processos em que participa'],
-    ['apontamentos-horas.json', { colaboradorId: ana.id }, 'horas trabalhadas'],
+    ['apontamentos-horas.json', { colaboradorId: ana.id }, 'horas trabalhadas. Marque Inativo'],
   ] as const) {
     gravarJson(join(pasta, arquivo), [registro]);
     expect(() => excluir(pasta, 'colaboradores', ana.id)).toThrow(`Ana ainda tem ${oQue}.`);

@@ -61,7 +61,9 @@ export const colaboradores: Especie<'colaboradores'> = {
     const quais = Object.entries(PRENDEM).filter(([tipo]) => seus[tipo as keyof typeof PRENDEM].length);
     if (quais.length) {
       const lista = new Intl.ListFormat('pt-BR').format(quais.map(([, nomes]) => nomes));
-      throw new Error(`${nome} ainda tem ${lista}. Marque Inativo, ou passe tudo a outra pessoa antes de excluir.`);
+      // Hours are whose they are: nobody can pass them on.
+      const ou = seus.horas.length ? '' : ', ou passe tudo a outra pessoa antes de excluir';
+      throw new Error(`${nome} ainda tem ${lista}. Marque Inativo${ou}.`);
     }
     // Lawsuits of his own go by the name from then on: who was registered twice keeps those of both.
     const semVinculo = { responsavelId: '', responsavel: nome };

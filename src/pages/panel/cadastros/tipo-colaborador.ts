@@ -20,7 +20,7 @@ function deixa(salvo: Colaborador, antigo: Colaborador | undefined): string {
   ].filter((parte) => parte !== 0);
   if (!seus.length) return '';
   const lista = new Intl.ListFormat('pt-BR').format(seus);
-  return `Em aberto no nome de ${salvo.nome}: ${lista}. Passe-os a outra pessoa.`;
+  return `Em aberto no nome de ${salvo.nome}: ${lista}. Passe tudo a outra pessoa.`;
 }
 
 export const COLABORADOR: TipoDeRegistro<Colaborador> = {
