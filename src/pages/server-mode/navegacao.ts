@@ -268,7 +268,9 @@ navigation.addEventListener('navigate', () => navigation.updateCurrentEntry({ st
 async function reabrir(): Promise<void> {
   const { key } = navigation.currentEntry!;
   const chave = new URLSearchParams(location.search).get('modulo') ?? 'dashboard';
-  if (chave !== aberta.chave) {
+  // While it still loads, the page on show is another one.
+  const carregando = $('conteudo')!.querySelector(':scope > .carregando');
+  if (chave !== aberta.chave || carregando) {
     const rolagem = Number(navigation.currentEntry!.getState());
     await mostrarPagina(chave);
     if (key !== navigation.currentEntry!.key) return;
