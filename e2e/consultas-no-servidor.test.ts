@@ -11,6 +11,7 @@ import { iniciarEscritorioNoServidor } from './no-servidor.js';
 import { redeRuim } from './rede-ruim.js';
 
 const NUMERO = '50000026220268130024';
+const OUTRO = '50000034720268130024';
 
 let fontes: Awaited<ReturnType<typeof criarFontes>>;
 let escritorio: Awaited<ReturnType<typeof iniciarEscritorioNoServidor>>;
@@ -113,6 +114,30 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   await pagina.getByText('Pesquisa concluída.', { exact: true }).waitFor();
   await pagina.getByText('Distribuição').first().waitFor();
   expect(await campo.inputValue()).toBe(NUMERO);
+
+  // Whoever comes for another one begins to type; and what ended while she was away for long is there.
+  segurar = new Promise((cumprir) => {
+    liberar = cumprir;
+  });
+  await pagina.keyboard.type(OUTRO);
+  await campo.press('Enter');
+  await pagina.getByText('Pesquisando…').first().waitFor();
+  expect(await campo.inputValue()).toBe(OUTRO);
+  const processos = pagina.locator('#menu').getByRole('button', { name: 'Processos' });
+  await processos.click();
+  await pagina.evaluate(() => {
+    const depois = Date.now() + 7 * 60_000;
+    Date.now = () => depois;
+  });
+  liberar();
+  await expect
+    .poll(async () => {
+      await processos.click();
+      await pagina.getByRole('link', { name: 'Marta Oliveira x Banco Aurora' }).waitFor();
+      await pagina.goBack();
+      return pagina.locator('.resultado > [role=status]').textContent();
+    })
+    .toMatch(/^Pesquisa concluída/);
   rede.fechar();
 });
 

@@ -75,13 +75,16 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
         dizer('Sem resposta do servidor. A pesquisa continua lá e volta a aparecer aqui sozinha.');
       };
       const inteira = () => (deUmaVez ? primeira : busca.resumo?.estado === 'concluida' && busca.resumo);
-      while (!saida.aborted && (inteira() || Date.now() < busca.ate)) {
+      // It may have ended while its user was away.
+      let respondeu = false;
+      while (!saida.aborted && (inteira() || !respondeu || Date.now() < busca.ate)) {
         const atual = inteira() || (await vestorin.operacionalPesquisarJudicial({ consultaId }).catch(esperarServidor));
         if (!atual) {
           await esperar(INTERVALO_MS);
           continue;
         }
         falhas = 0;
+        respondeu = true;
         busca.resumo = atual;
         if (atual.estado === 'erro') throw new Error(atual.erro);
         const concluida = deUmaVez || atual.estado === 'concluida';
@@ -101,7 +104,7 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
     } catch (erro) {
       if (ultima === busca && !busca.resumo) ultima = undefined;
       linha.textContent = emPalavras(erro);
-      if (!saida.aborted) toast(erro, true);
+      if (!saida.aborted && Date.now() < busca.ate) toast(erro, true);
     }
     // Nothing arrives any more.
     desenhar(false);
@@ -120,5 +123,7 @@ export function renderPesquisas(area: HTMLElement, saida: AbortSignal): void {
   campo.focus({ preventScroll: true });
   if (!ultima) return;
   campo.defaultValue = ultima.valor;
+  // Whoever comes for somebody else begins to type.
+  campo.select();
   mostrar(ultima);
 }

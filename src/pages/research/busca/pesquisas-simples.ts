@@ -210,6 +210,8 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     seguir(deAntes, abrirSaida());
   }
   campo.focus({ preventScroll: true });
+  // Whoever comes for somebody else begins to type.
+  campo.select();
   mostrarRespostasGuardadas(noTribunal);
   atenderPedidoDeConsulta(noTribunal);
   renderAcompanhamento(area, saida, (numero) => {
