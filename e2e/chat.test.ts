@@ -25,7 +25,8 @@ test('a network that drops loses no message and doubles none', async () => {
   const quedas = setInterval(rede.cair, 170);
   for (let n = 0; n < 20; n++) {
     const campo = janelas[n % 2]!.getByPlaceholder('Escreva uma mensagem');
-    await campo.fill(`Mensagem ${n}`);
+    // As a text comes out of a file of pages.
+    await campo.fill(`Mensagem\f${n}`);
     await campo.press('Enter');
   }
   clearInterval(quedas);
@@ -38,7 +39,7 @@ test('a network that drops loses no message and doubles none', async () => {
   );
   const guardadas = historico(db, ana.token, conversaId).mensagens.map(({ texto }) => texto);
   expect(vistas).toEqual([guardadas, guardadas]);
-  expect(guardadas.toSorted()).toEqual(Array.from({ length: 20 }, (_, n) => `Mensagem ${n}`).toSorted());
+  expect(guardadas.toSorted()).toEqual(Array.from({ length: 20 }, (_, n) => `Mensagem\n${n}`).toSorted());
   rede.fechar();
 });
 

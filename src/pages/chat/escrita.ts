@@ -31,7 +31,11 @@ export function criarEscrita(id: string, titulo: string, aoEnviar: () => void, s
   });
   formulario.addEventListener('submit', (evento) => {
     evento.preventDefault();
-    const texto = campo.value.trim();
+    // Pasted out of a file, a text may hold signs that nobody sees, and that no server takes.
+    const texto = campo.value
+      .replace(/[\v\f]/g, '\n')
+      .replace(/[^\P{Cc}\t\n\r]/gu, '')
+      .trim();
     if (!texto) return;
     escrever('');
     enviar(id, texto);
