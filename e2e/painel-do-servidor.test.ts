@@ -6,6 +6,7 @@ import { criar } from '../src/central-servidor/itens/itens.js';
 import { atualizarRegistro, criarRegistro } from '../src/central-servidor/registros/registros.js';
 import { PADRAO_COLABORADOR } from '../src/shared/server/permissoes.js';
 import { novoEscritorio, registros } from '../testing/escritorio-no-servidor.js';
+import { dia } from '../testing/exemplo.js';
 import { preencherEscritorio } from '../testing/exemplo-no-servidor.js';
 import { iniciarEscritorioNoServidor, SENHA } from './no-servidor.js';
 
@@ -44,6 +45,12 @@ test('the dashboard opens with what the team has to do, and only for whom may se
   const andamento = ana.getByRole('heading', { name: 'Andamento dos processos' });
   await andamento.waitFor();
   expect(await oQueVem(ana).count()).toBe(0);
+  await helena.mouse.move(5, 5);
+  // However full the week is: what has no date may be due.
+  for (let n = 0; n < 7; n++)
+    criar(escritorio.db, escritorio.helena.token, 'prazos', { titulo: 'Memoriais', dados: { vencimento: dia(1) } });
+  criar(escritorio.db, escritorio.helena.token, 'tarefas', { titulo: 'Conferir a intimação' });
+  await oQueVem(helena).getByText('Conferir a intimação').waitFor();
   permitir([]);
   await ana.getByText('Ainda não há nenhuma função liberada para você.').waitFor();
   permitir(PADRAO_COLABORADOR);
@@ -56,6 +63,8 @@ test('what a colleague enters appears beside what one is doing', async () => {
   expect(await linha(ana, 'Ferraz').count()).toBe(0);
   await ana.getByRole('searchbox').fill('melo');
   await ir(helena, 'processos');
+  // A search that would hide what is new gives way.
+  await helena.getByRole('searchbox').fill('nada disso');
   await helena.getByRole('button', { name: '+ Novo processo' }).click();
   await helena.getByRole('dialog').getByLabel('Título').fill('Despejo da loja Melo');
   await helena.getByRole('button', { name: 'Salvar' }).click();

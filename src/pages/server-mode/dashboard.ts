@@ -1,7 +1,7 @@
 import { hoje } from '../../shared/datas.js';
-import type { Atividades, EventoOperacional, TipoDeItem } from '../../shared/server/itens-modulares.js';
+import type { Atividades, EventoOperacional } from '../../shared/server/itens-modulares.js';
 import { faltaCopia } from '../../shared/server/membros.js';
-import { TIPOS_DE_REGISTRO, type TipoDeRegistro } from '../../shared/server/registros.js';
+import type { TipoDeRegistro } from '../../shared/server/registros.js';
 import { btn, card, cifra, el, vazio } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
 import { nomeDaAcao, nomeDoModulo } from './acontecimentos.js';
@@ -14,27 +14,17 @@ import { navegar } from './navegacao.js';
 import { lerRegistros } from './registros/ler-registros.js';
 import { gestor, sessao } from './sessao.js';
 
-type Tipo = TipoDeRegistro | TipoDeItem;
-
-/** What is counted; each leads to its page. */
-const FIGURAS = ['processos', 'clientes', 'publicacoes'] as const;
+/** What is counted; each leads to its page. What courts published is told as news, in a card of its own. */
+const FIGURAS = ['processos', 'clientes'] as const;
 
 /** At first, and once somebody wants to see more. */
 const MOSTRADAS = { deInicio: 12, todas: 30 };
 
-const eRegistro = (tipo: Tipo): tipo is TipoDeRegistro => (TIPOS_DE_REGISTRO as readonly string[]).includes(tipo);
-
-async function contar(tipo: Tipo): Promise<string> {
-  const contarModulo = async (modulo: TipoDeItem) => {
-    const { registros, omitidos = 0 } = await vestorin.operacionalListarModulo(modulo);
-    return registros.length + omitidos;
-  };
-  const quantos = eRegistro(tipo) ? lerRegistros(tipo).then(({ length }) => length) : contarModulo(tipo);
-  return quantos.then(
-    (total) => total.toLocaleString('pt-BR'),
+const contar = (tipo: TipoDeRegistro): Promise<string> =>
+  lerRegistros(tipo).then(
+    ({ length }) => length.toLocaleString('pt-BR'),
     () => 'Indisponível',
   );
-}
 
 /** A figure that leads to its records. */
 function criarFigura(tipo: (typeof FIGURAS)[number]) {

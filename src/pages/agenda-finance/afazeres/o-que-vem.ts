@@ -78,7 +78,9 @@ export function criarOQueVem({
   function mostrar(afazeres: readonly Afazer[], deFora = 0): void {
     omitidos = deFora;
     const { atrasados, feitos, copiados, semData, ...adiante } = agrupar(afazeres, hoje());
-    const proximos = [...adiante.hoje, ...adiante.proximos, ...semData, ...adiante.depois];
+    // What nobody has dated may be due as well: a few of it stand for all, so that the next days stay in sight.
+    const [primeirosSemData, outrosSemData] = [semData.slice(0, TARDIOS), semData.slice(TARDIOS)];
+    const proximos = [...adiante.hoje, ...primeirosSemData, ...adiante.proximos, ...outrosSemData, ...adiante.depois];
     const abertos = [...atrasados, ...proximos];
     const deHoje = Math.min(adiante.hoje.length, DE_HOJE) + Math.min(atrasados.length, TARDIOS);
     const primeiros = new Set(emVista(atrasados, proximos, Math.max(LINHAS, deHoje)));
@@ -103,6 +105,7 @@ export function criarOQueVem({
       ...[
         atrasados.length && el('span', plural(atrasados.length, 'atrasado', 'atrasados'), 'mau'),
         adiante.hoje.length && el('span', `${adiante.hoje.length.toLocaleString('pt-BR')} hoje`),
+        semData.length && el('span', `${semData.length.toLocaleString('pt-BR')} sem data`),
         adiante.proximos.length && el('span', `${adiante.proximos.length.toLocaleString('pt-BR')} em 7 dias`),
       ]
         .filter((parte) => parte !== 0)
