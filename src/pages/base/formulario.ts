@@ -33,13 +33,13 @@ function criarGrade<C extends string>(campos: Campos<C>, iniciais: Partial<Recor
  * Answers how to send what stays on its page, under a key: whoever sends it again, because no answer came, doesn't make it
  * twice. What stands there by now is another wish, once its user has read that the first one was granted.
  */
-export function criarEnvio(): <T>(enviar: (chave: string) => Promise<T>) => Promise<T> {
+export function criarEnvio(deNovo = 'envie'): <T>(enviar: (chave: string) => Promise<T>) => Promise<T> {
   let chave = crypto.randomUUID();
   return async (enviar) => {
     const resposta = await enviar(chave).catch((erro) => {
       if (campoRecusado(erro)?.campo !== 'chave') throw erro;
       chave = crypto.randomUUID();
-      throw new Error(`${mensagemDe(erro)} Para gravar também o que está escrito agora, envie de novo.`);
+      throw new Error(`${mensagemDe(erro)} Para gravar também o que está escrito agora, ${deNovo} de novo.`);
     });
     chave = crypto.randomUUID();
     return resposta;
@@ -94,13 +94,16 @@ export function abrirFormulario<C extends string>(
   const { grade, controles, valores } = criarGrade(campos, iniciais);
   controles[campos[0]!.chave].autofocus = true;
   const abertos = valores();
-  const chave = crypto.randomUUID();
+  const unica = crypto.randomUUID();
+  // Who has written on for an hour keeps that. An amount, a deadline or a client must not be there twice.
+  const comTexto = campos.some(({ chave }) => chave === 'texto');
+  const mandar = comTexto ? criarEnvio('salve') : (enviar: (chave: string) => Promise<unknown>) => enviar(unica);
   const fechar = abrirDialogo(titulo, grade, {
     rotulo,
     async acao() {
       const escritos = valores();
       const mudados = Object.entries<string>(escritos).filter(([chave, valor]) => valor !== abertos[chave as C]);
-      const depois = await enviar(escritos, Object.fromEntries(mudados), chave);
+      const depois = await mandar((chave) => enviar(escritos, Object.fromEntries(mudados), chave));
       if (depois === false) return;
       fechar();
       if (typeof depois === 'function') await depois();
