@@ -102,10 +102,13 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   await campo('Valor').fill('80');
   await campo('Descrição').fill('Custas');
   await campo('Situação').selectOption('Já recebido ou pago');
+  await campo('Recebido ou pago em').fill('2026-10-31');
   await botao('Salvar').click();
   await pagina.getByRole('heading', { name: 'Cobrar do cliente o que o escritório pagou' }).waitFor();
   expect(await campo('Descrição').inputValue()).toBe('Reembolso: Custas');
   await botao('Salvar').click();
+  const pagoEm = db.prepare("SELECT data_liquidacao FROM finp_lancamentos WHERE descricao = 'Custas'").pluck();
+  expect(pagoEm.get()).toBe('2026-10-31');
   const aCobrar = db.prepare("SELECT valor FROM finp_lancamentos WHERE tipo = 'receita' AND situacao = 'pendente'");
   await expect.poll(() => aCobrar.all()).toEqual([{ valor: 8_000 }]);
   // Two who settle one expense ask its client for it once.
@@ -184,6 +187,20 @@ test('money whose answer got lost is booked once, also when its text is correcte
   await pagina.getByRole('row', { name: 'Pagar custas' }).waitFor();
   await pagina.getByRole('row', { name: 'Juntar recibo' }).waitFor();
   expect(await pagina.getByRole('row', { name: /Juntar recibo|Pagar custas/ }).count()).toBe(2);
+
+  // Nor is what was written on lost with its dialog.
+  await pagina.locator('#menu').getByRole('button', { name: 'Notificações internas' }).click();
+  await botao('+ Novo aviso').click();
+  await campo('Título').fill('Recesso');
+  await rede.semRespostas(async () => {
+    await botao('Salvar').click();
+    await pagina.getByText('a conexão foi interrompida').waitFor();
+  });
+  await pagina.getByRole('textbox', { name: 'Mensagem' }).fill('Voltamos no dia 7');
+  await botao('Salvar').click();
+  await pagina.getByText('Para gravar também o que está escrito agora, salve de novo.').waitFor();
+  await botao('Salvar').click();
+  await pagina.getByRole('row', { name: 'Voltamos no dia 7' }).waitFor();
   rede.fechar();
 });
 
@@ -227,6 +244,8 @@ test('an entry that was settled leaves the list only once nobody points at the n
   });
   await pagina.getByText('Há novidades').waitFor();
   expect(await pagina.locator('tr:hover').textContent()).toContain('Cota 3');
+  // Nor is it there to be settled once more.
+  expect(await pagina.locator('tr[inert]').textContent()).toContain('Cota 1');
   await pagina.mouse.move(0, 0);
   await cota(1).waitFor({ state: 'detached' });
   rede.fechar();

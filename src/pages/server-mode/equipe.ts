@@ -5,6 +5,7 @@ import { abrirDialogo, confirmar } from '../base/dialogo.js';
 import { btn, el, listaDeDados, selo } from '../base/elementos.js';
 import { momento } from '../base/formatos.js';
 import { abrirFormulario } from '../base/formulario.js';
+import { aPedido } from '../base/listas-em-uso.js';
 import { tentar, toast } from '../base/mensagens.js';
 import { aindaAqui } from '../base/saida.js';
 import { addTD } from '../base/tabela.js';
@@ -91,7 +92,7 @@ const encerrar = ({ id, nome, email }: MembroDaEquipe, ler: () => Promise<unknow
     const pergunta = `Desligar ${nome}? Isso não tem volta: ${email} não pode ser incluído de novo.${emAberto}`;
     if (!(await confirmar(pergunta, 'Desligar', 'danger'))) return;
     await vestorin.operacionalEncerrarVinculo(id);
-    await ler();
+    await aPedido(ler);
     toast(`${nome} não entra mais no escritório.`);
   });
 

@@ -69,7 +69,7 @@ export function conciliarExtrato(aoMudar: AoMudar): void {
     if (!(await confirmar('Dar baixa nos lançamentos encontrados?', BAIXAR))) return;
     const { conciliados, sugestoes } = await vestorin.finConciliar({ ...vistos, confirmar: true });
     fechar();
-    aoMudar();
+    const lidos = aoMudar();
     const aCobrar = sugestoes.some(({ reembolsavel }) => reembolsavel);
     const lembrete = aCobrar ? ' Há despesa a reembolsar: lance a cobrança do cliente.' : '';
     const mudados = vistos.lancamentos.length - conciliados;
@@ -77,6 +77,8 @@ export function conciliarExtrato(aoMudar: AoMudar): void {
       ? ` ${plural(mudados, 'lançamento mudou', 'lançamentos mudaram')} nesse meio-tempo: confira na lista.`
       : '';
     toast(`${plural(conciliados, 'lançamento baixado', 'lançamentos baixados')}.${outros}${lembrete}`);
+    // What a dialog waits for is drawn at once.
+    await lidos;
   }
   const fechar = abrirDialogo('Conciliar extrato', conteudo, {
     rotulo: PROCURAR,

@@ -13,7 +13,7 @@ import { comDetalhe, el, escolha, selo } from '../../base/elementos.js';
 import { pctTxt } from '../../base/formatos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { kpis } from '../../base/kpis.js';
-import { redesenhar } from '../../base/listas-em-uso.js';
+import { ocuparLinha, redesenhar } from '../../base/listas-em-uso.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { criarPrazo } from '../../base/prazo.js';
 import { type Acao, acts, addTD } from '../../base/tabela.js';
@@ -158,35 +158,39 @@ function pintar(linha: HTMLTableRowElement, lancamento: LancamentoProfissional, 
   addTD(linha, vencimento && criarPrazo(vencimento, pendente));
   addTD(linha, selo(nomeDaSituacao(lancamento)));
   const acoes: Acao[] = [];
-  if (pendente && autorizacao('financeiro.editar')) acoes.push(['Dar baixa', () => darBaixa(lancamento, aoMudar)]);
+  if (pendente && autorizacao('financeiro.editar'))
+    acoes.push(['Dar baixa', () => darBaixa(linha, lancamento, aoMudar)]);
   if (situacao !== 'cancelado' && gestor()) {
-    acoes.push(['Cancelar', () => cancelar(lancamento, aoMudar), 'small danger']);
+    acoes.push(['Cancelar', () => cancelar(linha, lancamento, aoMudar), 'small danger']);
   }
   acts(linha, acoes);
 }
 
-const darBaixa = ({ id, descricao }: LancamentoProfissional, aoMudar: AoMudar) =>
+/** Its row rests until the list shows it as paid: nobody is to press again what is done. */
+const darBaixa = (linha: HTMLElement, { id, descricao }: LancamentoProfissional, aoMudar: AoMudar) =>
   abrirFormulario(
     `Dar baixa — ${descricao}`,
     [{ chave: 'dataLiquidacao', rotulo: 'Recebido ou pago em', tipo: 'date', obrigatorio: true }],
     'Dar baixa',
     async (dados) => {
       const pago = await vestorin.finMudarLancamento(id, 'liquidar', dados);
-      aoMudar();
-      // Whoever was first has been asked to charge the client, unless the answer was lost on its way to him.
-      const lembrete = pago.reembolsavel ? ' Confira se a cobrança do cliente já foi lançada.' : '';
-      if (pago.jaBaixado) {
-        return () => toast(`Este lançamento já estava baixado. Agora vale a data que você informou.${lembrete}`);
-      }
-      return () => cobrarReembolso(pago, aoMudar);
+      return () => {
+        void ocuparLinha(linha, () => aoMudar());
+        if (!pago.jaBaixado) return cobrarReembolso(pago, aoMudar);
+        // Whoever was first has been asked to charge the client, unless the answer was lost on its way to him.
+        const lembrete = pago.reembolsavel ? ' Confira se a cobrança do cliente já foi lançada.' : '';
+        toast(`Este lançamento já estava baixado. Agora vale a data que você informou.${lembrete}`);
+      };
     },
     { dataLiquidacao: hoje() },
   );
 
-const cancelar = ({ id, descricao }: LancamentoProfissional, aoMudar: AoMudar) =>
+const cancelar = (linha: HTMLElement, { id, descricao }: LancamentoProfissional, aoMudar: AoMudar) =>
   tentar(async () => {
     const pergunta = `Cancelar o lançamento “${descricao}”? Ele não poderá ser reaberto.`;
     if (!(await confirmar(pergunta, 'Cancelar lançamento', 'danger'))) return;
-    await vestorin.finMudarLancamento(id, 'cancelar');
-    aoMudar();
+    await ocuparLinha(linha, async () => {
+      await vestorin.finMudarLancamento(id, 'cancelar');
+      await aoMudar();
+    });
   });
