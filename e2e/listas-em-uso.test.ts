@@ -278,6 +278,13 @@ test('a lawsuit’s steps: one spot pressed twice begins one of them, and collea
   await sim.press('Enter');
   await excluir('Recolher custas').waitFor({ state: 'detached' });
   await pagina.waitForFunction(() => document.activeElement?.textContent?.startsWith('Ouvir testemunha'));
+
+  // Back, pressed while another page still loads, leads here.
+  rede.atrasar(300);
+  await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
+  await pagina.goBack();
+  await pagina.getByRole('row', { name: 'Ouvir testemunha' }).waitFor();
+  await pagina.getByRole('heading', { name: 'Despejo' }).waitFor();
 });
 
 test('the person who becomes a client is the one whose button was pressed', async () => {
@@ -297,6 +304,11 @@ test('the person who becomes a client is the one whose button was pressed', asyn
   await sair();
   criarLead(db, helena.token, { nome: 'Davi Rocha' });
   await linha('Davi Rocha').waitFor();
+  // A stage alone makes nobody a client.
+  await linha('Davi Rocha').getByRole('combobox').selectOption('Virou cliente');
+  await linha('Davi Rocha').getByText('Cadastrar cliente').click();
+  await sair();
+  await linha('Davi Rocha').getByText('Cadastrar cliente').waitFor({ state: 'detached' });
 });
 
 test('the way back leads the keyboard to the row that it came from', async () => {

@@ -8,7 +8,7 @@ import type {
 } from '../../../shared/server/captacao.js';
 import { desenharColunas } from '../../base/colunas.js';
 import { confirmar } from '../../base/dialogo.js';
-import { btnIcone, el, escolhaQueGuarda } from '../../base/elementos.js';
+import { btn, btnIcone, el, escolhaQueGuarda } from '../../base/elementos.js';
 import { ocuparLinha } from '../../base/listas-em-uso.js';
 import { tentar, toast } from '../../base/mensagens.js';
 import { emMoeda } from '../financeiro/valores.js';
@@ -21,7 +21,7 @@ export interface Captacao extends ListaDeLeads {
 /** Shows the whole page anew. */
 type Atualizar = () => Promise<void>;
 
-const SEM_CLIENTE = 'O cadastro do cliente não foi criado. Passe esta pessoa para uma etapa em aberto e tente de novo.';
+const SEM_CLIENTE = 'O cadastro do cliente não foi criado. Tente de novo.';
 
 /** Draws the leads that were found in the columns of their stages; without `atualizar` nothing can be changed. */
 export function desenharFunil(
@@ -77,7 +77,9 @@ function acoesDe(
     await fazer(async () => ({ clienteCriado } = await vestorin.capConverterLead(id)));
     if (!clienteCriado) toast(SEM_CLIENTE, true);
   }
-  if (etapa !== 'ganho' && !clienteId) acoes.append(btnIcone(UserPlus, 'Cadastrar como cliente', converter));
+  // Of whom the list says that he is a client, nobody would look for a picture that makes him one.
+  if (etapa === 'ganho' && !clienteId) cartao.append(btn('Cadastrar cliente', converter));
+  else if (!clienteId) acoes.append(btnIcone(UserPlus, 'Cadastrar como cliente', converter));
 
   async function remover(): Promise<void> {
     if (await confirmar(`Excluir ${nome} da captação?`, 'Excluir', 'danger'))
