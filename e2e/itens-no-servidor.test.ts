@@ -179,10 +179,14 @@ test('a deadline goes where its number leads, and says so when it is late from t
 
   // A desktop's agenda had deadlines, too: nobody has said what became of this one.
   const dados = { tipo: 'Prazo', inicio: '2020-01-20T09:00', fim: '2020-01-20T10:00' };
-  importarLegado(db, helena.token, { agenda: [{ idOrigem: 'a1', titulo: 'Embargos', situacao: 'Agendado', dados }] });
+  const prazo = { idOrigem: 'a1', titulo: 'Embargos', situacao: 'Agendado', dados };
+  const correndo = { ...prazo, idOrigem: 'a2', titulo: 'Memoriais', dados: { ...dados, fim: '2090-01-31T18:00' } };
+  importarLegado(db, helena.token, { agenda: [prazo, correndo] });
   await pagina.locator('#menu').getByRole('button', { name: 'Agenda e calendário' }).click();
   await pagina.getByRole('button', { name: 'Lista', exact: true }).click();
   await linha(pagina, 'Embargos').getByRole('button', { name: 'Cadastrar' }).waitFor();
+  // One with the days that it runs is due on the last of them.
+  await linha(pagina, 'Memoriais').getByText('31/01/2090').waitFor();
 });
 
 test('whoever may only look gets no buttons that change anything', async () => {

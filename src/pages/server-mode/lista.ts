@@ -1,6 +1,7 @@
 import { criarBusca } from '../base/busca.js';
 import { card, toolbarInput, vazio } from '../base/elementos.js';
 import { redesenhar, redesenharJa } from '../base/listas-em-uso.js';
+import { aVista } from '../base/salvo.js';
 import { tab } from '../base/tabela.js';
 
 interface Lista<T> {
@@ -21,10 +22,15 @@ interface Lista<T> {
 /**
  * A card with the records of a server and the search that narrows them down. `mostrar` puts newer ones in their place:
  * search, page, row and button at hand stay as they were. Whoever looks for something else begins at the first page.
+ * `revelar` brings what was just entered into sight: a search that hides it gives way.
  */
 export function criarLista<T extends { id: string }>(
   opcoes: Lista<T>,
-): { quadro: HTMLElement; mostrar(registros: readonly T[], outraProcura?: boolean): void } {
+): {
+  quadro: HTMLElement;
+  mostrar(registros: readonly T[], outraProcura?: boolean): void;
+  revelar(id: string): void;
+} {
   const { titulo, pesquisar, textosDe, colunas, pintar, nenhum, ferramentas = [], aoPesquisar } = opcoes;
   const busca = toolbarInput(pesquisar);
   const quadro = card(titulo, busca, ...ferramentas);
@@ -63,6 +69,12 @@ export function criarLista<T extends { id: string }>(
         desenhar(inicio);
       };
       (outraProcura ? redesenharJa : redesenhar)(quadro, trocar, registros);
+    },
+    revelar(id) {
+      if (aVista(id)) return;
+      const vezDele = () => encontrar(busca.value).findIndex((registro) => registro.id === id);
+      if (vezDele() < 0) busca.value = '';
+      desenhar(vezDele());
     },
   };
 }

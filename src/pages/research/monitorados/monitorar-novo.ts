@@ -9,14 +9,14 @@ import { momento, plural } from '../../base/formatos.js';
 import { ocupar, tentar, toast } from '../../base/mensagens.js';
 import { juntar } from '../textos.js';
 
-/** Draws the list afresh. */
-type AoMudar = () => Promise<unknown>;
+/** Draws the list afresh, with the lawsuit in sight that was just added. */
+type AoMudar = (novo?: string) => Promise<unknown>;
 
 /** Follows a lawsuit. What the sources hold of it arrives a little later. */
 export async function monitorarProcesso(numero: string, aoMudar: AoMudar): Promise<void> {
   await vestorin.bancoMonitorar(numero, true);
   toast('Processo monitorado. Buscando os dados…');
-  await aoMudar();
+  await aoMudar(numero);
   vestorin
     .bancoAtualizarUm(numero)
     .then((resposta) => {

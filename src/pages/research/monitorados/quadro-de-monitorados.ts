@@ -37,9 +37,10 @@ export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista
   corpo.append(tabela);
   const quadro = card('Processos monitorados', busca, marcar, verificar);
   resumo.setAttribute('role', 'status');
-  quadro.append(el('p', COMO_FUNCIONA, 'dica'), formularioDeMonitorar(recarregar), oabs, conferencia, resumo, corpo);
+  quadro.append(el('p', COMO_FUNCIONA, 'dica'), formularioDeMonitorar(aoMonitorar), oabs, conferencia, resumo, corpo);
 
   let monitorados: readonly Monitorado[] = [];
+  let achados = monitorados;
   let encontrar = criarBusca(monitorados, textosDe);
 
   async function verificarAgora(): Promise<void> {
@@ -49,13 +50,22 @@ export function criarQuadro(recarregar: () => Promise<void>, acoes: AcoesDaLista
     await recarregar();
   }
 
+  async function aoMonitorar(novo?: string): Promise<void> {
+    await recarregar();
+    if (!novo || achados.some(({ numero }) => numero === novo)) return;
+    // A filter that hides it gives way.
+    busca.value = '';
+    soNovas.checked = false;
+    desenharTabela(true);
+  }
+
   function trocarConferencia(nova: HTMLElement): void {
     conferencia.replaceWith(nova);
     conferencia = nova;
   }
 
   function desenharTabela(outraProcura = false): void {
-    const achados = encontrar(busca.value).filter(
+    achados = encontrar(busca.value).filter(
       ({ processo, publicacoes }) => !soNovas.checked || publicacoes || processo?.novidades,
     );
     const nenhum = monitorados.length

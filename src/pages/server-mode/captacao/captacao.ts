@@ -4,6 +4,7 @@ import type { Campo } from '../../base/campos.js';
 import { btn, card, cifra, el, toolbarInput, vazio } from '../../base/elementos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { redesenhar } from '../../base/listas-em-uso.js';
+import { aVista } from '../../base/salvo.js';
 import { addTD, tab } from '../../base/tabela.js';
 import { umaPorVez } from '../../base/uma-por-vez.js';
 import { acompanhar } from '../atividades.js';
@@ -39,6 +40,13 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
     captacao = await ler();
   });
   const atualizar = () => reler().then(() => redesenhar(quadro, mostrar, captacao));
+  const aoCriar = async (id: string) => {
+    await atualizar();
+    if (aVista(id)) return;
+    // A search that hides it gives way.
+    busca.value = '';
+    desenharColunas();
+  };
 
   function mostrar(): void {
     const { funil, leads } = captacao;
@@ -59,7 +67,7 @@ export async function renderCaptacao(area: HTMLElement, saida: AbortSignal): Pro
   acompanhar(saida, ['captacao'], atualizar);
   await atualizar();
   if (editar) {
-    const novo = btn('+ Novo possível cliente', () => abrirNovo(captacao.origensSugeridas, atualizar), 'primary');
+    const novo = btn('+ Novo possível cliente', () => abrirNovo(captacao.origensSugeridas, aoCriar), 'primary');
     quadro.querySelector('header')!.append(novo);
   }
   busca.addEventListener('input', () => {
@@ -89,7 +97,7 @@ const tabelaDeOrigens = (origens: readonly OrigemCaptacao[]): HTMLElement =>
     for (const figura of figuras) addTD(linha, el('span', figura, 'numero'));
   });
 
-function abrirNovo(origens: readonly string[], aoCriar: () => Promise<void>): void {
+function abrirNovo(origens: readonly string[], aoCriar: (id: string) => Promise<void>): void {
   const campos = [
     { chave: 'nome', rotulo: 'Nome', obrigatorio: true, colunas: 12, limite: 160 },
     { chave: 'contato', rotulo: 'Telefone ou e-mail', limite: 160 },
@@ -99,7 +107,7 @@ function abrirNovo(origens: readonly string[], aoCriar: () => Promise<void>): vo
   ] as const satisfies readonly Campo[];
   abrirFormulario('Novo possível cliente', campos, 'Salvar', async ({ valor, ...dados }, _mudados, chave) => {
     if (dados.nome.length < 2) throw new Error('Informe o nome.');
-    await vestorin.capCriarLead({ ...dados, valorCentavos: lerMoeda(valor) }, chave);
-    return aoCriar;
+    const { lead } = await vestorin.capCriarLead({ ...dados, valorCentavos: lerMoeda(valor) }, chave);
+    return () => aoCriar(lead.id);
   });
 }

@@ -4,6 +4,7 @@ import { confirmar } from '../../base/dialogo.js';
 import { btn, card, comDetalhe, el, escolha, toolbarInput, vazio } from '../../base/elementos.js';
 import { abrirFormulario } from '../../base/formulario.js';
 import { tentar } from '../../base/mensagens.js';
+import { aVista } from '../../base/salvo.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { confirmarLeitores, exigirProcessos } from '../itens/processos-do-escritorio.js';
 import { autorizacao } from '../sessao.js';
@@ -107,8 +108,14 @@ export async function renderBiblioteca(area: HTMLElement): Promise<void> {
     abrirFormulario('Novo texto', campos, 'Salvar', async (dados, _mudados, chave) => {
       if (dados.titulo.length < 2) throw new Error('Informe o título.');
       await confirmarLeitores(await exigirProcessos(), dados);
-      await vestorin.bibCriar(dados, chave);
-      return roda;
+      const { item } = await vestorin.bibCriar(dados, chave);
+      return async () => {
+        await roda();
+        if (aVista(item.id)) return;
+        // A search that hides it gives way.
+        barra.reset();
+        await roda();
+      };
     });
   if (editar) quadro.querySelector('header')!.append(btn('+ Novo texto', adicionar, 'primary'));
   mostrar(todos);

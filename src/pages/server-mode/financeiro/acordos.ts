@@ -33,9 +33,13 @@ const SALDOS = ['recebimento', 'pendenteReceber', 'saldoCliente', 'saldoEscritor
 
 /** The list and what brings it up to date. `aoMudar` hears of what is done here. */
 export function criarAcordos(aoMudar: AoMudar) {
-  const novo = btn('+ Novo acordo', () => ocupar(novo, () => novoAcordo(aoMudar)), 'primary');
+  const novo = btn('+ Novo acordo', () => ocupar(novo, () => novoAcordo(aoCriar)), 'primary');
+  const aoCriar = async (id: string) => {
+    await aoMudar();
+    revelar(id);
+  };
   const numeros = el('div', undefined, 'area');
-  const { quadro, mostrar } = criarLista<Acordo>({
+  const { quadro, mostrar, revelar } = criarLista<Acordo>({
     titulo: 'Acordos',
     pesquisar: 'Pesquisar acordo ou processo…',
     textosDe: ({ titulo, processoTitulo, valorAcordoCentavos }) => [
@@ -65,7 +69,7 @@ export function criarAcordos(aoMudar: AoMudar) {
   return { quadro, atualizar };
 }
 
-async function novoAcordo(aoMudar: AoMudar): Promise<void> {
+async function novoAcordo(aoCriar: (id: string) => Promise<void>): Promise<void> {
   const espera = aindaAqui();
   const processos = await opcoesDeProcesso();
   if (!espera()) return;
@@ -79,7 +83,7 @@ async function novoAcordo(aoMudar: AoMudar): Promise<void> {
     { chave: 'percentual', rotulo: 'Honorários do escritório (%)', obrigatorio: true, colunas: 4 },
   ] as const;
   abrirFormulario('Novo acordo', campos, 'Salvar', async (dados, _mudados, chave) => {
-    await vestorin.operacionalCriarAcordo(
+    const { acordo } = await vestorin.operacionalCriarAcordo(
       {
         processoId: dados.processoId,
         titulo: dados.titulo,
@@ -89,7 +93,10 @@ async function novoAcordo(aoMudar: AoMudar): Promise<void> {
       },
       chave,
     );
-    aoMudar();
-    toast('Acordo salvo.');
+    return () => {
+      const lidos = aoCriar(acordo.id);
+      toast('Acordo salvo.');
+      return lidos;
+    };
   });
 }

@@ -40,6 +40,7 @@ export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal,
     inteiro = true;
     return tentar(atualizar);
   }
+  const aoCriar = (id: string) => atualizar().then(() => lista.revelar(id));
   const lista = criarLista<ItemModular>({
     titulo,
     pesquisar: 'Pesquisar…',
@@ -53,7 +54,7 @@ export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal,
     pintar: (linha, item) => pintar(tipo, linha, item, editar, atualizar),
     nenhum: 'Nada aqui ainda.',
     ferramentas: editar
-      ? [btn(`+ ${titulos.novo}`, () => tentar(() => formModulo(tipo, { aoSalvar: atualizar })), 'primary')]
+      ? [btn(`+ ${titulos.novo}`, () => tentar(() => formModulo(tipo, { aoSalvar: aoCriar })), 'primary')]
       : [],
     aoPesquisar: lerAntigos,
   });

@@ -71,7 +71,11 @@ async function ficaCom(anterior: string, registro: RegistroEscritorio): Promise<
  * Opens the form of a new record, or of one as it stands now: a colleague may have changed it since it was listed.
  * `aoSalvar` runs once the server has it.
  */
-export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unknown, id?: string): Promise<void> {
+export async function editarRegistro(
+  tipo: TipoDeRegistro,
+  aoSalvar: (id: string) => unknown,
+  id?: string,
+): Promise<void> {
   const proprios = CAMPOS_CORE[tipo].map(
     ([chave, rotulo]): Campo => ({ chave, rotulo, limite: 2_000, sugestoes: SUGESTOES[chave] }),
   );
@@ -115,7 +119,7 @@ export async function editarRegistro(tipo: TipoDeRegistro, aoSalvar: () => unkno
         : await vestorin.operacionalCriar(tipo, registro, chave);
       const escondido = visibilidade === 'restrito' && (!id || 'visibilidade' in mudados);
       return async () => {
-        await aoSalvar();
+        await aoSalvar(salvo.registro.id);
         const anterior = tipo === 'processos' && 'responsavel' in mudados && atual?.responsavel;
         const mudou = anterior && !podeSer(anterior, mudados.responsavel ?? '');
         const fica = mudou ? await ficaCom(anterior, salvo.registro).catch(() => '') : '';

@@ -26,6 +26,7 @@ export const renderRegistros =
     const ler = async (): Promise<void> => lista.mostrar(await lerRegistros(tipo));
     /** After whatever its user did here: he may have changed the phase of a lawsuit. */
     const depois = () => Promise.all([ler(), fases?.atualizar()]);
+    const aoCriar = (id: string) => depois().then(() => lista.revelar(id));
     const lista = criarLista<RegistroEscritorio>({
       titulo: `${pagina(tipo).titulo} do escritório`,
       pesquisar: 'Pesquisar título, número ou nome…',
@@ -38,7 +39,7 @@ export const renderRegistros =
       pintar: (linha, registro) => pintar(tipo, linha, registro, depois),
       nenhum: 'Nenhum que você possa ver.',
       ferramentas: autorizacao(`${tipo}.editar`)
-        ? [btn(`+ Novo ${tipo.slice(0, -1)}`, () => tentar(() => editarRegistro(tipo, depois)), 'primary')]
+        ? [btn(`+ Novo ${tipo.slice(0, -1)}`, () => tentar(() => editarRegistro(tipo, aoCriar)), 'primary')]
         : [],
     });
     const fases = tipo === 'processos' ? criarFases() : undefined;
