@@ -133,6 +133,18 @@ export function lacunasDe(
   ].filter(Boolean);
 }
 
+/** The sources that a search of one lawsuit asked in vain, or for a part alone. */
+export const caladas = (antes: ProcessoDoBanco | undefined, depois: ProcessoDoBanco | undefined): string =>
+  juntar(
+    [
+      (antes?.diarioEm ?? '') === depois?.diarioEm && 'o DJEN não respondeu',
+      (antes?.tribunalEm ?? '') === depois?.tribunalEm
+        ? 'o tribunal não foi lido'
+        : depois?.verificacao?.emParte && 'o tribunal só foi lido em parte',
+    ],
+    ' e ',
+  );
+
 /** How old a lawsuit's reading is, and what it passes over. */
 export function celulaConferido(
   processo: ProcessoDoBanco,

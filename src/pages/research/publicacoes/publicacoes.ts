@@ -20,7 +20,13 @@ import { aoVirarODia } from '../../base/virada-do-dia.js';
 import { estado } from '../../panel/estado.js';
 import { navegar } from '../../panel/navegacao.js';
 import { lerAlertas } from '../monitorados/alertas.js';
-import { celulaConferido, lerConferencia, quadroDaConferencia, SEM_LEITURA } from '../monitorados/conferencia.js';
+import {
+  caladas,
+  celulaConferido,
+  lerConferencia,
+  quadroDaConferencia,
+  SEM_LEITURA,
+} from '../monitorados/conferencia.js';
 import { dia, faixa, juntar } from '../textos.js';
 import { atosDe, noDiario } from './atos.js';
 import { historicoDoProcesso, type Publicacoes } from './publicacoes-historico.js';
@@ -75,16 +81,6 @@ function situacaoDe(publicacoes: Publicacoes): string | HTMLElement {
   if (eventos.length || lida) return lida || 'Nada a tratar';
   return respondeuNaVez(noBanco?.diarioEm) && !noBanco?.publicacoes ? 'Sem novidades' : '—';
 }
-
-/** The sources that a search of one lawsuit asked in vain. */
-const caladas = (antes: ProcessoDoBanco | undefined, depois: ProcessoDoBanco | undefined): string =>
-  juntar(
-    [
-      (antes?.diarioEm ?? '') === depois?.diarioEm && 'o DJEN não respondeu',
-      (antes?.tribunalEm ?? '') === depois?.tribunalEm && 'o tribunal não foi lido',
-    ],
-    ' e ',
-  );
 
 function contarBusca(
   { novidades, publicacoes }: { novidades: number; publicacoes: number },
