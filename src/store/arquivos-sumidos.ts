@@ -28,10 +28,10 @@ function ler(pasta: string): ArquivosNotados {
 export const arquivosSumidos = (pasta: string): string[] =>
   (ler(pasta).sumidos ?? []).filter((arquivo) => !existe(pasta)(arquivo));
 
-/** Notes what is there, and answers what has gone since the last start. */
-export function anotarArquivos(pasta: string): string[] {
+/** Notes what is there, and answers what has gone since the last start, but for what this one has put aside. */
+export function anotarArquivos(pasta: string, postosDeLado: readonly string[]): string[] {
   const { presentes = [] } = ler(pasta);
-  const novos = presentes.filter((arquivo) => !existe(pasta)(arquivo));
+  const novos = presentes.filter((arquivo) => !existe(pasta)(arquivo) && !postosDeLado.includes(arquivo));
   const notados = { presentes: presentesEm(pasta), sumidos: [...arquivosSumidos(pasta), ...novos] };
   if (novos.length || notados.presentes.join() !== presentes.join()) DO_COMPUTADOR.arquivos.gravar(pasta, notados);
   return novos;

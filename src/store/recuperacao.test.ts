@@ -126,10 +126,14 @@ test('a list whose file has gone is missed at the next start, and in backups unt
   gravar('cadastro-agenda.json', '[{"id":"e1"}]');
   gravar('cadastro-pecas.json', '[]');
   gravar('cadastro-pecas/cadastro-pecas-2.json', '[]');
+  gravar('alertas-djen.json', '[]');
   expect(prepararDados(pasta, String)).toEqual([]);
+  // Put aside, and told as such.
+  gravar('alertas-djen.json', '[{"id"');
   for (const nome of ['cadastro-agenda.json', 'cadastro-pecas/cadastro-pecas-2.json']) fs.rmSync(join(pasta, nome));
   expect(prepararDados(pasta, String)).toEqual([
-    expect.stringContaining('cadastro-agenda.json, cadastro-pecas-2.json'),
+    expect.stringMatching(/^Havia arquivos danificados: novidades/),
+    expect.stringContaining('da última vez: cadastro-agenda.json, cadastro-pecas-2.json.'),
   ]);
   expect(prepararDados(pasta, String)).toEqual([]);
   expect(dadosParaBackup(pasta).perdidos).toEqual(['“cadastro-agenda.json”', '“cadastro-pecas-2.json”']);

@@ -42,13 +42,14 @@ export function recuperarDados(pasta: string, comoFrase: (erro: unknown) => stri
   return recados;
 }
 
-/** Puts damaged files aside that can begin anew; whatever the office wrote itself waits for a backup. */
-function curar(pasta: string): string[] {
-  const curadas = [...TODAS, ...Object.values(DO_COMPUTADOR)].filter(
-    (linha) => linha.recomeca && danificada(pasta, linha),
-  );
-  for (const linha of curadas) recomecar(pasta, linha);
+/** Those that can begin anew; whatever the office wrote itself waits for a backup. */
+const aCurar = (pasta: string): DoEscritorio<unknown>[] =>
+  [...TODAS, ...Object.values(DO_COMPUTADOR)].filter((linha) => linha.recomeca && danificada(pasta, linha));
+
+/** Puts damaged files aside. */
+function curar(pasta: string, curadas: readonly DoEscritorio<unknown>[]): string[] {
   if (!curadas.length) return [];
+  for (const linha of curadas) recomecar(pasta, linha);
   const nomes = new Intl.ListFormat('pt-BR').format(curadas.flatMap(({ recomeca = [] }) => recomeca));
   const confira = curadas.includes(COLECOES.alertas)
     ? 'Pode faltar uma publicação que ninguém leu: confira no DJEN as dos últimos dias.'
@@ -85,14 +86,19 @@ const sumiram = (arquivos: readonly string[]): string =>
 /** Recovers the data, has damaged files begin anew, and brings in line what older versions had left. */
 export function prepararDados(pasta: string, comoFrase: (erro: unknown) => string): string[] {
   const recados = recuperarDados(pasta, comoFrase);
-  tentar('Arquivos danificados não foram postos de lado:', () => recados.push(...curar(pasta)));
+  const curadas = aCurar(pasta);
+  tentar('Arquivos danificados não foram postos de lado:', () => recados.push(...curar(pasta, curadas)));
   // Whatever is still to be undone would take this along.
   if (MUDANCAS.some(({ marcador }) => existsSync(join(pasta, marcador)))) return recados;
   tentar('Clientes de versões anteriores requerem revisão:', () => {
     if (conversao.executar(pasta).sumiram) recados.push(SEM_CLIENTES);
   });
   tentar('Arquivos da pasta de dados não conferidos:', () => {
-    const sumidos = anotarArquivos(pasta);
+    // What was just put aside has been told, and is no antivirus's doing.
+    const sumidos = anotarArquivos(
+      pasta,
+      curadas.map(({ arquivo }) => arquivo),
+    );
     if (sumidos.length) recados.push(sumiram(sumidos));
   });
   tentar('Vínculos de gestores existentes requerem revisão:', () => conciliarGestoresExistentes(pasta));
