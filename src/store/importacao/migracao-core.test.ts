@@ -56,6 +56,7 @@ test.each([
   [{ 'CPF/CNPJ': '1', cpfCnpj: 2 }, 'cpfCnpj', '2'],
   [{ cliente: { id: 1 }, nome: null }, 'cliente', ''],
   [{ historico: [{ data: '2024-01-02', texto: 'Citação' }, 'Réplica'] }, 'observacoes', '2024-01-02; Citação; Réplica'],
+  [{ Advogado: '-', Responsável: ' — ' }, 'responsavel', ''],
   // Courts write there how a lawsuit was assigned.
   [{ Distribuição: 'Por dependência' }, 'abertura', ''],
   [{ Distribuição: '12/03/2021 - Livre' }, 'abertura', '12/03/2021 - Livre'],
@@ -169,6 +170,7 @@ test.each([
   ['one line with both', [{ CPF: '52998224725', CNPJ: '11222333000181' }, { CPF: '52998224725' }], undefined, [2]],
   // Its second line would get the opponent's.
   ['the other party', [{ CPF: '52998224725', 'CPF/CNPJ': '11222333000181' }, { 'CPF/CNPJ': '191' }], undefined, [2, 3]],
+  ['the other party, by any name', [{ CPFCNPJ: '52998224725', CPF: '11144477735' }, { CPF: '191' }], undefined, [2, 3]],
   [
     'a chosen one',
     [
@@ -189,6 +191,16 @@ test.each([
   expect(falhas.map((falha) => [falha.linha, falha.motivo.startsWith(DUAS)])).toEqual(esperam.map((um) => [um, true]));
   if (escolhido) expect(novos.map(({ cpfCnpj }) => cpfCnpj)).toEqual(['52998224725', '']);
 });
+
+test.each([[['52998224725', '', '11144477735']], [['', '52998224725', '11144477735']]])(
+  'of two namesakes in a file, a line without a document is nobody’s, in whichever order: %j',
+  (documentos) => {
+    const linhas = documentos.map((cpf, indice) => ({ ...linha, numero: NUMEROS[indice], cpf }));
+    expect(analisar(linhas).falhas).toEqual([
+      { linha: documentos.indexOf('') + 2, motivo: 'Há mais de um cliente com este nome: informe o CPF ou o CNPJ' },
+    ]);
+  },
+);
 
 test('names the columns that an import leaves out: unknown ones, and those whose place another one takes', () => {
   const linhas = [

@@ -6,8 +6,8 @@ import { nomeDaArea } from '../../shared/store/areas.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { CampoMigracao, ClienteReunido, LinhaImportada, MotivoDaLinha } from '../../shared/store/migracao.js';
 import type { Processo } from '../../shared/store/processos.js';
-import { comoRegistro, comoTexto, mensagemDe, somenteDigitos } from '../../shared/texto.js';
-import { criarVinculos } from './plano-migracao.js';
+import { comoRegistro, comoTexto, mensagemDe, nomeComparavel, somenteDigitos } from '../../shared/texto.js';
+import { criarVinculos, HOMONIMOS } from './plano-migracao.js';
 
 /** The columns under which other systems export each field, the preferred name first. */
 export const ALIASES = {
@@ -45,8 +45,12 @@ export interface AnaliseLote {
 
 /** What is known of a file beside its rows. */
 interface Escolhas {
-  /** The fields whose column the user chose, or whose text he typed: no other column is asked for them. */
+  /** The fields whose column the user chose: no other column is asked for them. */
   escolhidos?: ReadonlySet<CampoMigracao>;
+  /** The rows as the file has them: what its columns are doesn't change with a line that was corrected or left out. */
+  originais?: readonly unknown[];
+  /** Those rows whose document the user typed. */
+  digitados?: ReadonlySet<unknown>;
   /** Who answers for the rows that name nobody, in an office with one lawyer. */
   advogado?: string;
 }
@@ -116,7 +120,7 @@ function valorDe(colunas: Colunas, campo: CampoMigracao, { escolhidos }: Escolha
   const nomes: readonly string[] = escolhidos?.has(campo) ? ALIASES[campo].slice(0, 1) : ALIASES[campo];
   for (const nome of nomes) {
     const texto = textoDe(colunas.get(nome), campo);
-    if (!texto || (nome === 'distribuicao' && !comecaComData(texto))) continue;
+    if (!dizAlgo(texto) || (nome === 'distribuicao' && !comecaComData(texto))) continue;
     if (campo !== 'cpfCnpj' || documentoDe(texto)) return texto;
   }
   return '';
@@ -124,8 +128,7 @@ function valorDe(colunas: Colunas, campo: CampoMigracao, { escolhidos }: Escolha
 
 /** The documents of a row that stand in columns of different names: one of them is the other party's. */
 function documentosEm(colunas: Colunas): { nomes: string[]; diferentes: boolean } {
-  const [proprio, ...outros] = ALIASES.cpfCnpj;
-  const nomes = documentoDe(colunas.get(proprio)) ? [] : outros.filter((nome) => documentoDe(colunas.get(nome)));
+  const nomes = ALIASES.cpfCnpj.filter((nome) => documentoDe(colunas.get(nome)));
   return { nomes, diferentes: new Set(nomes.map((nome) => documentoDe(colunas.get(nome)))).size > 1 };
 }
 
@@ -204,10 +207,19 @@ export function analisar(
   /** One line with two documents shows that a column is the other party's, and then it is so in every line. */
   const misturados =
     !escolhido &&
-    linhas.some((linha) => {
+    (escolhas.originais ?? linhas).some((linha) => {
       const { nomes, diferentes } = documentosEm(colunasDe(linha) ?? new Map());
       return diferentes && !doCliente(nomes);
     });
+  /** The documents that the file gives to each name: of two namesakes, a line without one may mean either. */
+  const documentosDe = new Map<string, Set<string>>();
+  for (const linha of linhas) {
+    const colunas = colunasDe(linha) ?? new Map();
+    const documento = comZeros(documentoDe(valorDe(colunas, 'cpfCnpj', escolhas)));
+    if (!documento || !validoDocumento(documento)) continue;
+    const nome = nomeComparavel(valorDe(colunas, 'cliente', escolhas));
+    documentosDe.set(nome, (documentosDe.get(nome) ?? new Set()).add(documento));
+  }
   const ditos = new Set<CampoMigracao>();
   /** A reason for a duplicate; whatever else keeps a row from being imported is thrown. */
   function examinar(linha: unknown): LinhaImportada | string {
@@ -222,7 +234,8 @@ export function analisar(
     if (Math.max(cliente.length, area.length, responsavel.length) > 200)
       throw new Error('Um campo passa de 200 caracteres');
     const { nomes, diferentes } = documentosEm(colunas);
-    if (!escolhido && nomes.length && (diferentes || misturados)) throw new Error(DE_QUEM);
+    const sabido = escolhido || escolhas.digitados?.has(linha);
+    if (!sabido && nomes.length && (diferentes || misturados)) throw new Error(DE_QUEM);
     if (!validoDocumento(cpfCnpj)) throw new Error('Este CPF ou CNPJ não existe');
     if (!cnj.validar(numero)) throw new Error('Este número CNJ não existe');
 
@@ -250,6 +263,7 @@ export function analisar(
       cpfCnpj,
     };
     // Whose lawsuit it is has to be plain here, where the line can be corrected: a doubt later would end the import.
+    if (!cpfCnpj && (documentosDe.get(nomeComparavel(cliente))?.size ?? 0) > 1) throw new Error(HOMONIMOS);
     vincular(nova);
     return nova;
   }

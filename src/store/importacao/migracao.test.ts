@@ -162,6 +162,20 @@ test('mapped and corrected fields count before any column of the file, whatever 
   expect(doProto.novos).toMatchObject([{ cliente: 'Bento', responsavel: 'x' }]);
 });
 
+test('a document typed into one line, or a line left out, doesn’t make the other party’s column the client’s', async () => {
+  const { token } = await analisar(
+    [
+      'cliente;numero;area;responsavel;CPF/CNPJ;CPF',
+      `Ana Souza;${CNJ[0]};Cível;Dra. Lima;529.982.247-25;111.444.777-35`,
+      `Bento Reis;${CNJ[1]};Cível;Dra. Lima;;123.456.789-09`,
+    ].join('\n'),
+  );
+  const digitada = await migracao.revisarMigracao(pedido, token, 2, { cpfCnpj: '529.982.247-25' }, false);
+  expect([digitada.novos.length, digitada.falhas.map(({ linha }) => linha)]).toEqual([1, [3]]);
+  const descartada = await migracao.revisarMigracao(pedido, token, 2, null, true);
+  expect(descartada.falhas.map(({ linha }) => linha)).toEqual([3]);
+});
+
 test('what a page sends is checked, and a refusal leaves the session as it was', async () => {
   const { token } = await analisar(UMA_LINHA);
   await migracao.revisarMigracao(pedido, token, 2, { area: 'Família' }, false);

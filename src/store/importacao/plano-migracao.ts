@@ -45,6 +45,8 @@ function acrescentar(clientes: Map<string, ClienteNovo[]>, nome: string, cliente
   else clientes.set(nome, [cliente]);
 }
 
+export const HOMONIMOS = 'Há mais de um cliente com este nome: informe o CPF ou o CNPJ';
+
 const contido = (um: string, outro: string): boolean => ` ${outro} `.includes(` ${um} `);
 
 /**
@@ -84,9 +86,7 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
     const [homonimo, outro] = homonimos;
     if (outro) {
       throw new Error(
-        documento
-          ? 'Há mais de um cliente com este nome, e falta o CPF ou o CNPJ na ficha de um deles'
-          : 'Há mais de um cliente com este nome: informe o CPF ou o CNPJ',
+        documento ? 'Há mais de um cliente com este nome, e falta o CPF ou o CNPJ na ficha de um deles' : HOMONIMOS,
       );
     }
     // A list says a document once, in whichever line of its client; one that was registered before may be another's.

@@ -72,6 +72,7 @@ export function examinarSessao(pasta: string, sessao: Sessao): Exame {
   const linhas: unknown[] = [];
   const descartados = new Set<string>();
   const escolhidos = escolhidosEm(sessao);
+  const digitados = new Set<unknown>();
   for (const [indice, linha] of rows.entries()) {
     const ajuste = ajustes.get(indice);
     if (ajuste === 'descartada') {
@@ -79,11 +80,17 @@ export function examinarSessao(pasta: string, sessao: Sessao): Exame {
       descartados.add(somenteDigitos(extrairTodos(lida, { escolhidos }).numero));
       continue;
     }
+    const efetiva = linhaEfetiva(linha, mapeamento, ajuste);
+    if (ajuste?.cpfCnpj) digitados.add(efetiva);
     indices.push(indice);
-    linhas.push(linhaEfetiva(linha, mapeamento, ajuste));
+    linhas.push(efetiva);
   }
-  const advogado = unicoAdvogado(pasta);
-  const lote = analisar(linhas, COLECOES.processos.ler(pasta), COLECOES.clientes.ler(pasta), { escolhidos, advogado });
+  const lote = analisar(linhas, COLECOES.processos.ler(pasta), COLECOES.clientes.ler(pasta), {
+    escolhidos,
+    originais: rows,
+    digitados,
+    advogado: unicoAdvogado(pasta),
+  });
   const exame = examinar(pacote, lote.novos, descartados);
   const noArquivo = ({ linha, motivo }: MotivoDaLinha) => ({ linha: numeroDaLinha(rows, indices[linha - 2]!), motivo });
   return {
