@@ -10,6 +10,8 @@ beforeAll(async () => {
   const { db, helena } = escritorio;
   const dados = { numeroCNJ: '08012346720268260100', tribunal: 'TJSP', area: 'Civil', cliente: 'Marta Souza' };
   criarRegistro(db, helena.token, 'processos', { titulo: 'Souza × Banco Sul', dados });
+  db.exec(`INSERT INTO monitor006_alvos (escritorio_id, registro_id, fonte, numero, ultima_consulta, falta)
+    SELECT escritorio_id, id, 'tribunal', '${dados.numeroCNJ}', criado_em, 'Só o 1º grau foi lido.' FROM registros`);
   ({ pagina } = await escritorio.entrar('helena'));
 });
 afterAll(() => escritorio.encerrar());
@@ -34,6 +36,7 @@ const linhas = () => pagina.locator('tbody tr:visible').allInnerTexts();
 test('a lawsuit gets its phase, what is to be done and the deadline of an intimation', async () => {
   await irPara('Processos', 'Processos');
   await pagina.getByRole('link', { name: 'Souza × Banco Sul' }).click();
+  await pagina.getByText('Só o 1º grau foi lido.').waitFor();
   await abrir('Mudar fase');
   await pagina.getByLabel('Observação (opcional)').fill('Petição protocolada'.padEnd(380, '.'));
   const ocupado = pagina.getByText('380 de 400 caracteres');

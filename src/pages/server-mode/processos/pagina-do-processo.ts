@@ -65,6 +65,7 @@ function cartaoDoTribunal({ registro, andamentos }: Conhecido, caminho: Caminho)
   } else adiante.append(el('span', 'Nenhuma movimentação conhecida.', 'dica'));
   adiante.append(conferido(andamentos, Boolean(registro.origem)));
   quadro.append(adiante);
+  for (const { falta } of andamentos.alvos) if (falta) quadro.append(el('p', falta, 'dica'));
   return quadro;
 }
 
