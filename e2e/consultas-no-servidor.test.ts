@@ -73,7 +73,7 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   const botoesDela = ana.locator('#monitoramento006 .alertas').getByRole('button');
   await botoesDela.filter({ hasText: 'Marcar' }).waitFor();
   expect(await botoesDela.allTextContents()).toEqual(['Abrir processo', 'Marcar como lida']);
-  await caixa.getByRole('button', { name: 'Criar tarefa' }).press('Enter');
+  await caixa.getByRole('button', { name: 'Criar tarefa' }).click();
   await caixa.getByText('Tarefa criada, ainda sem data').waitFor();
   const botoes = await caixa.locator('.alertas').getByRole('button').allTextContents();
   expect(botoes).toEqual(['Abrir processo', 'Marcar como não lida', 'Abrir tarefa']);

@@ -125,6 +125,8 @@ test('a restricted lawsuit reaches the one colleague whom it was opened to, its 
   await linha(helena, 'Sofia').click();
   escolhas.get(helena)!(procuracao);
   await botao(helena, '+ Adicionar arquivo').click();
+  // The system's dialog leaves the pointer anywhere.
+  await helena.getByRole('heading', { name: /^O que vem/ }).hover();
   await helena.getByText('procuração.pdf').waitFor();
   await botao(helena, 'Acessos').click();
   expect(await linha(ana, 'Sofia').count()).toBe(0);

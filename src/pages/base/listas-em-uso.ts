@@ -45,9 +45,8 @@ function notarMao(evento: Event): void {
 // Rules that stand beside a form are tried without a page.
 for (const tipo of ['pointermove', 'pointerdown', 'keydown', 'close'])
   globalThis.document?.addEventListener(tipo, notarMao, { capture: true, passive: true });
-globalThis.window?.addEventListener('popstate', (evento) => {
-  notarMao(evento);
-  voltouEm = evento.timeStamp;
+globalThis.window?.addEventListener('popstate', ({ timeStamp }) => {
+  voltouEm = timeStamp;
 });
 
 const comDialogo = (): boolean => document.querySelector('dialog:modal') !== null;
@@ -66,12 +65,12 @@ const LISTA_APONTADA = '[data-lista]:hover, [data-lista] :is(select:open), .reca
 function emUso(pedido = false): boolean {
   if (comDialogo()) return true;
   if (document.hidden || mao === 'nada') return false;
-  if (mao === 'touch') return tocada(ponteiro!);
   const ha = (momento: number) => performance.now() - momento;
-  const soBotao =
-    ha(mexeuEm) > MAO_PARADA_MS ||
-    (pedido && ha(apertouEm) > DEPOIS_DO_TOQUE_MS) ||
-    (voltouEm > apertouEm && ha(voltouEm) < DEPOIS_DA_VOLTA_MS);
+  const voltou = voltouEm > apertouEm && ha(voltouEm) < DEPOIS_DA_VOLTA_MS;
+  // The pointer lies where it was on the page before.
+  if (voltou && voltouEm > mexeuEm) return false;
+  if (mao === 'touch') return tocada(ponteiro!);
+  const soBotao = voltou || ha(mexeuEm) > MAO_PARADA_MS || (pedido && ha(apertouEm) > DEPOIS_DO_TOQUE_MS);
   // At a button the keyboard stays, wherever its row goes.
   const emFoco = soBotao ? '[data-lista] :focus:not(button)' : '[data-lista] :focus';
   const apontado = soBotao ? BOTAO_APONTADO : LISTA_APONTADA;
