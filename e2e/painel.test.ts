@@ -40,8 +40,10 @@ test('the dashboard counts what is open and leads there', async () => {
   await pagina.getByRole('heading', { name: 'Documentos', exact: true }).and(pagina.locator(':focus')).waitFor();
   await expect.poll(() => pagina.getByLabel('Situação').inputValue()).toBe('Pendente');
   expect(await linhas().count()).toBe(4);
-  await pagina.getByPlaceholder('Pesquisar documento').fill('OLIVEIRA');
-  expect(await linhas().count()).toBe(2);
+  for (const procurado of ['OLIVEIRA', '0801234-67.2026']) {
+    await pagina.getByPlaceholder('Pesquisar documento').fill(procurado);
+    expect(await linhas().count()).toBe(2);
+  }
   await pagina.getByLabel('Situação').selectOption('Todas as situações');
   expect(await linhas().count()).toBe(3);
   await linhas().first().click();

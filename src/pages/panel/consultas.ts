@@ -20,7 +20,7 @@ export function dentroPeriodo(data: string, criadoEm = ''): boolean {
 }
 
 /** Of a client with several lawsuits, each says which it is: by its area, or else by its number. */
-function nomear(processos: readonly Processo[]): Map<string, string> {
+function nomear(processos: readonly Processo[]) {
   const clienteDe = ({ clienteId, cliente }: Processo) => clienteId || cliente;
   const naAreaDe = (processo: Processo) => `${clienteDe(processo)}\n${processo.area}`;
   const doCliente = agrupar(processos, clienteDe);
@@ -30,21 +30,27 @@ function nomear(processos: readonly Processo[]): Map<string, string> {
       const { id, cliente, area, numero } = processo;
       const sozinhoNaArea = daArea.get(naAreaDe(processo))!.length === 1;
       const qual = doCliente.get(clienteDe(processo))!.length > 1 && ((!sozinhoNaArea && numero) || area || numero);
-      return [id, [rotulo(processo), cliente, qual].filter(Boolean).join(' · ')];
+      const nome = [rotulo(processo), cliente, qual].filter(Boolean).join(' · ');
+      return [id, { nome, comNumero: !numero || qual === numero ? nome : `${nome} · ${numero}` }] as const;
     }),
   );
 }
 
 /** The lawsuits by their id, made once for each load: tables ask for thousands of names. */
-const porId = new WeakMap<object, Map<string, string>>();
+const porId = new WeakMap<object, ReturnType<typeof nomear>>();
 
-export function procNome(id: string | undefined): string {
-  if (!id) return 'Sem processo';
+function nomesDe(id: string) {
   const { processos } = estado.dados;
   const nomes = porId.get(processos) ?? nomear(processos);
   porId.set(processos, nomes);
-  return nomes.get(id) ?? 'Processo não encontrado';
+  return nomes.get(id);
 }
+
+export const procNome = (id: string | undefined): string =>
+  id ? (nomesDe(id)?.nome ?? 'Processo não encontrado') : 'Sem processo';
+
+/** Courts, summonses and colleagues call a lawsuit by its number: nobody chooses or looks for one without it. */
+export const procComNumero = (id: string): string => nomesDe(id)?.comNumero ?? procNome(id);
 
 const porNumero = new WeakMap<object, Map<string, Processo>>();
 

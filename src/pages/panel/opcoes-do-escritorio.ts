@@ -1,9 +1,8 @@
 import { agrupar } from '../../shared/listas.js';
 import type { Cliente } from '../../shared/store/clientes.js';
-import type { Processo } from '../../shared/store/processos.js';
 import type { Controle } from '../base/erros-de-campo.js';
 import { fmtDocumento, norm } from '../base/formatos.js';
-import { procNome } from './consultas.js';
+import { procComNumero } from './consultas.js';
 import { estado } from './estado.js';
 
 type Opcoes = readonly (readonly [id: string, nome: string])[];
@@ -11,16 +10,10 @@ type Opcoes = readonly (readonly [id: string, nome: string])[];
 const nomes = (lista: 'colaboradores' | 'departamentos'): Opcoes =>
   estado.dados[lista].map(({ id, nome }) => [id, nome] as const);
 
-/** Courts, summonses and colleagues call a lawsuit by its number: no choice is without it. */
-function nomeComNumero({ id, numero }: Processo): string {
-  const nome = procNome(id);
-  return !numero || nome.includes(numero) ? nome : `${nome} · ${numero}`;
-}
-
 /** What the fields of a record offer of the office's own. */
 export const processos = (nenhum = 'Sem processo'): Opcoes => [
   ['', nenhum],
-  ...estado.dados.processos.map((processo) => [processo.id, nomeComNumero(processo)] as const),
+  ...estado.dados.processos.map(({ id }) => [id, procComNumero(id)] as const),
 ];
 
 /** What tells a client from a namesake. */

@@ -19,7 +19,7 @@ import { fmtDate, money, plural } from '../../base/formatos.js';
 import { kpis } from '../../base/kpis.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { comParcela } from '../../panel/cadastros/tipo-lancamento.js';
-import { procNome } from '../../panel/consultas.js';
+import { procComNumero, procNome } from '../../panel/consultas.js';
 import { estado, periodoDaPagina } from '../../panel/estado.js';
 import { criarLista } from '../../panel/lista.js';
 import { abrirIndicador, filtroAtivo, navegar, render } from '../../panel/navegacao.js';
@@ -144,7 +144,7 @@ function quadroPorProcesso(lancamentos: readonly LancamentoFinanceiro[]): HTMLEl
       .join(' · '),
     pesquisar: 'Pesquisar processo ou cliente…',
     registros: grupos,
-    textosDe: ({ nome }) => [nome],
+    textosDe: ({ escopo, nome }) => [escopo === ADMINISTRATIVO ? nome : procComNumero(escopo)],
     desenhar: (achados) =>
       tab(['Processo', 'Recebido', 'A receber', 'Pago', 'A pagar', 'Ações'], achados, (linha, grupo) => {
         addTD(linha, el('b', grupo.nome));

@@ -3,7 +3,7 @@ import type { SolicitacaoDocumento } from '../../../shared/store/arquivos.js';
 import { btn, card, el, link, selectOptions, selo, vazio } from '../../base/elementos.js';
 import { acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { enderecoDaMinuta } from '../../documents/enderecos.js';
-import { dentroPeriodo, procNome } from '../consultas.js';
+import { dentroPeriodo, procComNumero, procNome } from '../consultas.js';
 import { estado } from '../estado.js';
 import { metrics } from '../indicadores.js';
 import { criarLista } from '../lista.js';
@@ -42,7 +42,7 @@ function quadroSolicitacoes(registros: readonly SolicitacaoDocumento[]): HTMLEle
     titulo: 'Documentos pedidos',
     pesquisar: 'Pesquisar documento ou processo…',
     registros,
-    textosDe: ({ nome, processoId }) => [nome, procNome(processoId)],
+    textosDe: ({ nome, processoId }) => [nome, procComNumero(processoId)],
     desenhar: (achadas) => tab(['Documento', 'Processo', 'Situação', 'Acessar'], achadas, pintar),
     nenhum: 'Nenhum documento pedido.',
     comPeriodo: estado.dados.documentos.length > 0,

@@ -8,7 +8,7 @@ import { btn, el, escolha, selo } from '../../base/elementos.js';
 import { fmtDate } from '../../base/formatos.js';
 import { type Acao, acts, addTD, clicavel, tab } from '../../base/tabela.js';
 import { botaoVoltarAFicha } from '../cadastros/colaboradores.js';
-import { dentroPeriodo, procNome } from '../consultas.js';
+import { dentroPeriodo, procComNumero, procNome } from '../consultas.js';
 import { abrirModal, excluirRegistro } from '../dialogo-registro.js';
 import { estado, type VisaoColaborador } from '../estado.js';
 import { criarLista, fichaDeRecorte } from '../lista.js';
@@ -66,7 +66,7 @@ export function renderTarefas(area: HTMLElement): void {
       status,
       prioridade,
       descricao,
-      procNome(processoId),
+      procComNumero(processoId),
     ],
     nenhum: 'Nenhuma tarefa encontrada.',
   };
