@@ -155,3 +155,11 @@ test('of many pending lines the first ones are shown, with what the analysis rea
   await pagina.getByRole('button', { name: 'Consultar A corrigir' }).click();
   expect(await emFoco(linha(2))).toBe(true);
 });
+
+test('a lawyer who works alone, and hasn’t written his name yet, learns that it takes the place of a column', async () => {
+  COLECOES.configuracao.gravar(pasta, { ...COLECOES.configuracao.ler(pasta), nomePerfil: '', colaboradorId: '' });
+  await clicar('Configurações e backup');
+  await clicar('Migração de dados');
+  await analisar('sem-advogado.csv', 'cliente;numero;area\nNair Reis;1000459-92.2026.8.26.0577;Civil');
+  await pagina.getByText('escreva o seu nome em Configurações e backup e volte aqui').waitFor();
+});

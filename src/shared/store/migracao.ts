@@ -62,7 +62,7 @@ export interface AnaliseMigracao {
   apto: boolean;
   novos: readonly LinhaImportada[];
   reunidos: readonly ClienteReunido[];
-  /** What no line of the file says, though each lawsuit needs it. */
+  /** What no line of the file says, though each lawsuit needs it, or what most lines say in two columns. */
   ausentes: readonly CampoMigracao[];
   ignorar: readonly MotivoDaLinha[];
   falhas: readonly MotivoDaLinha[];

@@ -187,7 +187,9 @@ test.each([
     numero: NUMEROS[indice],
     ...um,
   }));
-  const { falhas, novos } = analisar(linhas, [], [], { escolhidos: new Set(escolhido ? [escolhido] : []) });
+  const { falhas, novos, ausentes } = analisar(linhas, [], [], { escolhidos: new Set(escolhido ? [escolhido] : []) });
+  // Where most lines wait for it, the column is asked for once.
+  expect(ausentes).toEqual(esperam.length > 1 ? ['cpfCnpj'] : []);
   expect(falhas.map((falha) => [falha.linha, falha.motivo.startsWith(DUAS)])).toEqual(esperam.map((um) => [um, true]));
   if (escolhido) expect(novos.map(({ cpfCnpj }) => cpfCnpj)).toEqual(['52998224725', '']);
 });

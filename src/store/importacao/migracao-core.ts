@@ -38,7 +38,7 @@ export interface AnaliseLote {
   total: number;
   apto: boolean;
   reunidos: ClienteReunido[];
-  /** What no row says, though each lawsuit needs it. */
+  /** What no row says, though each lawsuit needs it, or what most rows say in two columns. */
   ausentes: CampoMigracao[];
   contagem: { importar: number; duplicados: number; pendencias: number };
 }
@@ -281,12 +281,13 @@ export function analisar(
       falhas.push({ linha, motivo: mensagemDe(erro) });
     }
   }
+  const semDono = falhas.filter(({ motivo }) => motivo === DE_QUEM).length * 2 > linhas.length;
   return {
     novos,
     ignorar,
     falhas,
     reunidos: reunidos(),
-    ausentes: EXIGIDOS.filter((campo) => !ditos.has(campo)),
+    ausentes: [...EXIGIDOS.filter((campo) => !ditos.has(campo)), ...(semDono ? (['cpfCnpj'] as const) : [])],
     total: linhas.length,
     apto: falhas.length === 0,
     contagem: { importar: novos.length, duplicados: ignorar.length, pendencias: falhas.length },

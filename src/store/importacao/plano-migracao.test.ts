@@ -48,6 +48,12 @@ test.each<[string, Cliente[], ReturnType<typeof linha>[], string[]]>([
     [CPF, OUTRO, TERCEIRO].map((documento) => `novo Ana ${documento}`),
   ],
   ['a document that only the first line of a client says', [], [linha('Ana', CPF), linha('Ana')], [`novo Ana ${CPF}`]],
+  [
+    'the same, of a client on record without it',
+    [cliente('a', 'Ana')],
+    [linha('Ana', CPF), linha('Ana')],
+    [`a Ana ${CPF}`],
+  ],
   ['a client without a name', [{ id: 'a' } as Cliente], [linha('Ana')], ['novo Ana ']],
   ['a namesake with another document', [cliente('a', 'Ana', OUTRO)], [linha('Ana', CPF)], [`novo Ana ${CPF}`]],
   [

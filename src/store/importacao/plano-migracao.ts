@@ -55,6 +55,7 @@ const contido = (um: string, outro: string): boolean => ` ${outro} `.includes(` 
  */
 export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso()) {
   const antigos = new Set(cadastrados.map(({ id }) => id));
+  const jaComDocumento = new Set(cadastrados.filter(({ documento }) => documento).map(({ id }) => id));
   const clientes: ClienteNovo[] = [];
   const porDocumento = new Map<string, ClienteNovo>();
   /** By the name without its dots, and by the name as it is written. */
@@ -90,7 +91,7 @@ export function criarVinculos(cadastrados: readonly Cliente[], agora = agoraIso(
       );
     }
     // A list says a document once, in whichever line of its client; one that was registered before may be another's.
-    if (homonimo?.documento && antigos.has(homonimo.id))
+    if (homonimo?.documento && jaComDocumento.has(homonimo.id))
       throw new Error('Já existe um cliente com este nome e com CPF ou CNPJ: informe-o');
     return homonimo;
   }

@@ -1,5 +1,6 @@
 import type { AnaliseMigracao, CampoMigracao, PorCampo } from '../../../shared/store/migracao.js';
 import { btn, el, selectOptions } from '../../base/elementos.js';
+import { estado } from '../estado.js';
 
 const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
   ['cliente', 'Cliente'],
@@ -29,10 +30,17 @@ export const colunasDeFora = ({ colunasSemCampo }: AnaliseMigracao): string => d
 export const abasDeFora = (analise: AnaliseMigracao): string => deFora('abas', analise.abasDeFora);
 
 /** Nobody types hundreds of lines for want of a column: the cure is in the spreadsheet, or in the choice below. */
-function oQueFalta({ ausentes }: AnaliseMigracao): string {
-  const nomes = CAMPOS.filter(([campo]) => ausentes.includes(campo)).map(([, rotulo]) => rotulo);
-  if (!nomes.length) return '';
-  return `Falta no arquivo: ${nomes.join(', ')}. Se a coluna está lá com outro nome, escolha-a abaixo; se não está, acrescente-a na planilha e escolha o arquivo de novo.`;
+function oQueFalta({ ausentes }: AnaliseMigracao): string[] {
+  const nomes = CAMPOS.filter(([campo]) => campo !== 'cpfCnpj' && ausentes.includes(campo)).map(([, rotulo]) => rotulo);
+  return [
+    nomes.length &&
+      `Falta no arquivo: ${nomes.join(', ')}. Se a coluna está lá com outro nome, escolha-a abaixo; se não está, acrescente-a na planilha e escolha o arquivo de novo.`,
+    ausentes.includes('responsavel') &&
+      !estado.dados.config.nomePerfil &&
+      'Se você é o único advogado do escritório, a coluna Advogado responsável não é necessária: escreva o seu nome em Configurações e backup e volte aqui.',
+    ausentes.includes('cpfCnpj') &&
+      'O arquivo tem CPF ou CNPJ em mais de uma coluna. Escolha abaixo qual delas é a do cliente.',
+  ].filter((texto) => typeof texto === 'string');
 }
 
 /** Says which column of the file fills which field, for names that the analysis doesn't know. */
@@ -60,6 +68,6 @@ export function mapearColunas(analise: AnaliseMigracao, aplicar: (mapeamento: Po
     grade,
     btn('Analisar com estas colunas', () => aplicar(escolhidas()), ''),
   );
-  const deFora = colunasDeFora(analise);
-  return [...[oQueFalta(analise), deFora].filter(Boolean).map((texto) => el('p', texto, 'faixa')), secao];
+  const avisos = [...oQueFalta(analise), colunasDeFora(analise)].filter(Boolean);
+  return [...avisos.map((texto) => el('p', texto, 'faixa')), secao];
 }
