@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { novaPasta } from '../../../testing/pasta-de-testes.js';
 import { montarZip } from '../../../testing/zip-de-teste.js';
 import { lerJson } from '../../disk/json.js';
+import type { Colaborador } from '../../shared/store/cadastros.js';
 import type { Cliente } from '../../shared/store/clientes.js';
 import type { AnaliseMigracao } from '../../shared/store/migracao.js';
 import type { Processo } from '../../shared/store/processos.js';
@@ -228,4 +229,18 @@ test('a failed import that the next preview undoes takes no later work away with
   guardar('.migracao-em-andamento.json', { pasta: 'backup' });
   await expect(analisar(UMA_LINHA)).rejects.toThrow(`está guardado em ${join(pasta, 'backup')}`);
   expect(await analisar(UMA_LINHA)).toMatchObject({ apto: true });
+});
+
+test('who works alone is the lawyer of what he brings along, and can be given something from then on', async () => {
+  guardar('escritorio-config.json', { nomePerfil: 'Ricardo Almeida' });
+  const { token } = await analisar(`cliente;numero;area\nAna;${CNJ[0]};Cível`);
+  await migracao.confirmarMigracao(pedido, token);
+  const [dono] = ler<Colaborador[]>('cadastro-colaboradores.json');
+  expect(dono).toMatchObject({ nome: 'Ricardo Almeida', status: 'Ativo' });
+  expect(ler<Processo[]>('processos-demo.json')).toMatchObject([
+    { responsavelId: dono!.id, responsavel: 'Ricardo Almeida' },
+  ]);
+  // Beside a colleague he is no longer the only one who may be meant.
+  guardar('cadastro-colaboradores.json', [dono, { id: 'c2', nome: 'Eva Martins', status: 'Ativo' }]);
+  expect(await analisar(`cliente;numero;area\nAna;${CNJ[1]};Cível`)).toMatchObject({ ausentes: ['responsavel'] });
 });

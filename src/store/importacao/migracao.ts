@@ -9,12 +9,13 @@ import type { Cancelado } from '../../shared/pedidos.js';
 import type { Dialogos } from '../../shared/sistema.js';
 import type { AnaliseMigracao, ResultadoMigracao } from '../../shared/store/migracao.js';
 import { EXTENSAO } from '../backup/copia.js';
+import { salvar } from '../cadastros/cadastros.js';
 import { COLECOES } from '../colecoes.js';
 import { ultimoNumeroInterno } from '../processos/processos.js';
 import { trabalhoGuardado } from '../recuperacao.js';
 import { ARQUIVOS, gravarImportacao, recuperar } from './diario-importacao.js';
 import { read } from './leitores-importacao.js';
-import { conferirPlano, planejar } from './plano-migracao.js';
+import { acharResponsavel, conferirPlano, planejar } from './plano-migracao.js';
 import {
   type Exame,
   examinarSessao,
@@ -39,11 +40,21 @@ const carimbar = (pasta: string): string =>
     .map((arquivo) => (existsSync(arquivo) ? sha256(readFileSync(arquivo)) : 'ausente'))
     .join();
 
+/** With his first lawsuits the owner becomes one of those who can be given something. */
+function registrarDono(pasta: string, { novos }: Exame): void {
+  const equipe = responsaveisDe(pasta);
+  const dono = equipe.find(({ id }) => !id);
+  const achar = acharResponsavel(equipe);
+  if (!dono || !novos.some(({ responsavel }) => achar(responsavel) === dono)) return;
+  salvar(pasta, 'colaboradores', { nome: dono.nome, status: dono.status });
+}
+
 /** Plans every record in memory, checks the plan, then writes it. */
 function importarExame(pasta: string, { arquivo, hash, pacote }: Sessao, exame: Exame): ResultadoMigracao {
   const anteriores = COLECOES.processos.ler(pasta);
   const ultimo = ultimoNumeroInterno(pasta, anteriores);
   const origem = { arquivo: sha256(arquivo).slice(0, 16), hash };
+  registrarDono(pasta, exame);
   const equipe = responsaveisDe(pasta);
   const plano = planejar(exame.novos, COLECOES.clientes.ler(pasta), equipe, ultimo, origem);
 
