@@ -60,7 +60,7 @@ export async function monitorarOab(valor: string, aoMudar: AoMudar): Promise<voi
   vestorin
     .verificarAcompanhamento(id)
     .catch(() => undefined)
-    .then(aoMudar);
+    .then(() => aoMudar());
 }
 
 /** Takes a lawsuit's number or a lawyer's registration. */

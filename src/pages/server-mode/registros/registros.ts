@@ -26,7 +26,7 @@ export const renderRegistros =
     const ler = async (): Promise<void> => lista.mostrar(await lerRegistros(tipo));
     /** After whatever its user did here: he may have changed the phase of a lawsuit. */
     const depois = () => Promise.all([ler(), fases?.atualizar()]);
-    const aoCriar = (id: string) => depois().then(() => lista.revelar(id));
+    const aoCriar = (id: string): Promise<unknown> => depois().then(() => lista.revelar(id));
     const lista = criarLista<RegistroEscritorio>({
       titulo: `${pagina(tipo).titulo} do escritório`,
       pesquisar: 'Pesquisar título, número ou nome…',
