@@ -14,6 +14,7 @@ import {
   remover,
   renomear,
 } from './arquivo.js';
+import { estaLegivel } from './arquivos-guardados.js';
 import { serializar } from './json.js';
 
 // Several data files that change as one. The new ones wait in a guard folder, beside copies of the old ones; a marker
@@ -115,9 +116,12 @@ export function guardarGrande(arquivo: string, copia: string): void {
 export function trocar(pasta: string, { guarda, marcador, anotacao, colecoes, guardados = [] }: Lote): void {
   const arquivos = [...guardados, ...colecoes];
   const existe = (arquivo: string): boolean => existsSync(join(pasta, arquivo));
-  for (const arquivo of guardados.filter(existe)) guardarGrande(join(pasta, arquivo), join(pasta, guarda, arquivo));
   /** Nothing can be done with them but to give them a second name. */
   const ilegiveis = new Set<string>();
+  for (const arquivo of guardados.filter(existe)) {
+    guardarGrande(join(pasta, arquivo), join(pasta, guarda, arquivo));
+    if (!estaLegivel(join(pasta, arquivo))) ilegiveis.add(arquivo);
+  }
   for (const arquivo of colecoes.filter(existe)) {
     const antes = lerSeDer(join(pasta, arquivo));
     if (antes) gravarArquivo(join(pasta, guarda, arquivo), antes, EM_LOTE);

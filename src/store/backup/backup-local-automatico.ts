@@ -83,7 +83,7 @@ export function criar({ pasta, intervaloMs = 4 * HORA, limite = 7, comoFrase = m
     const inicio = `${PREFIXO}-${Date.now()}-${randomUUID()}`;
     let nome = `${inicio}.${EXTENSAO}`;
     gravacao = new AbortController();
-    perdidos = await gravarBackup(join(destino, nome), pasta, ativa.senha, gravacao.signal);
+    perdidos = await gravarBackup(join(destino, nome), pasta, ativa.senha, { sinal: gravacao.signal });
     if (perdidos.length) {
       const marcado = `${inicio}${INCOMPLETO}.${EXTENSAO}`;
       renomear(join(destino, nome), join(destino, marcado));

@@ -214,30 +214,38 @@ test('what lies on a bad sector keeps nobody from saving, nor from restoring wha
   await backup.exportar('janela', SENHA);
   const inteiro = escolhido;
   const antes = conteudo();
+  const numeroDe = (nome: string) => statSync(join(pasta, nome)).ino;
   /** By the disk's own numbers: another name doesn't help. */
-  const ruins = new Set([statSync(join(pasta, 'anexos-laboratorio', ANEXO)).ino]);
-  const { readSync, readFileSync: ler } = fs;
-  const falhar = () => {
-    throw Object.assign(new Error('EIO'), { code: 'EIO' });
+  const ruins = new Map([
+    [numeroDe(`anexos-laboratorio/${ANEXO}`), 'EIO'],
+    [numeroDe(ARQUIVO_VINCULADO), 'EACCES'],
+  ]);
+  const { openSync, readSync, readFileSync: ler } = fs;
+  const codigoDe = (caminho: string) => ruins.get(statSync(caminho, { throwIfNoEntry: false })?.ino ?? 0);
+  const falhar = (code = 'EIO') => {
+    throw Object.assign(new Error(code), { code });
   };
   Object.assign(fs, {
+    openSync: (caminho: string, modo: string, direitos?: number) =>
+      codigoDe(caminho) === 'EACCES' ? falhar('EACCES') : openSync(caminho, modo, direitos),
     // It opens, begins well, and fails.
     readSync: (descritor: number, bytes: Buffer, inicio = 0, quantos = bytes.length, posicao = 0) =>
       ruins.has(fstatSync(descritor).ino) && posicao ? falhar() : readSync(descritor, bytes, inicio, quantos, posicao),
     readFileSync: (caminho: string, opcoes: null) =>
-      ruins.has(statSync(caminho).ino) ? falhar() : ler(caminho, opcoes),
+      codigoDe(caminho) ? falhar(codigoDe(caminho)) : ler(caminho, opcoes),
   });
   syncBuiltinESMExports();
   try {
+    await expect(backup.exportar('janela', SENHA)).rejects.toThrow('pode ser o último a ter isso');
     escolhido = join(raiz, 'sem o anexo.vestorinbackup');
     expect(await backup.exportar('janela', SENHA)).toMatchObject({ perdidos: [expect.any(String)] });
     gravar('processos-demo.json', [{ id: 'p2' }]);
-    for (const nome of ['processos-demo.json', 'banco-processos.json']) ruins.add(statSync(join(pasta, nome)).ino);
+    for (const nome of ['processos-demo.json', 'banco-processos.json']) ruins.set(numeroDe(nome), 'EIO');
     await expect(backup.exportar('janela', SENHA)).rejects.toThrow('EIO');
     escolhido = inteiro;
     await restaurar();
   } finally {
-    Object.assign(fs, { readSync, readFileSync: ler });
+    Object.assign(fs, { openSync, readSync, readFileSync: ler });
     syncBuiltinESMExports();
   }
   expect(conteudo()).toMatchObject(antes);

@@ -99,17 +99,21 @@ async function comBackup<T>(arquivo: string, senha: unknown, usar: (backup: Back
   }
 }
 
-/** What a backup that is about to be replaced has and this computer lacks, in the user's words. One that doesn't open may have all. */
-async function faltamSoAqui(arquivo: string, pasta: string, senha: unknown): Promise<readonly string[]> {
-  const { ausentes } = dadosParaBackup(pasta);
-  if (!ausentes.size) return [];
+/** Refuses to replace a backup that has what this computer lacks. One that doesn't open may have all. */
+async function exigirOutroNome(arquivo: string, ausentes: ReadonlyMap<string, string>, senha: unknown): Promise<void> {
+  if (!ausentes.size || !existsSync(arquivo)) return;
   const temLa = await comBackup(arquivo, senha, async (backup) => {
     const { guardados } = conferirConteudo(backup, () => true);
     const { perdidos } = resumir(backup.conteudo);
     return (caminho: string, nome: string) =>
       guardados.has(caminho) || (ehColecao(caminho) && !perdidos.includes(nome));
   }).catch(() => () => true);
-  return [...ausentes].flatMap(([caminho, nome]) => (temLa(caminho, nome) ? nome : []));
+  const soAli = [...ausentes].flatMap(([caminho, nome]) => (temLa(caminho, nome) ? nome : []));
+  if (!soAli.length) return;
+  const nomes = new Intl.ListFormat('pt-BR').format(soAli.slice(0, 3));
+  throw new Error(
+    `Falta neste computador ${nomes}, e o backup que está em ${basename(arquivo)} pode ser o último a ter isso. Salve este com outro nome.`,
+  );
 }
 
 const ehColecao = (caminho: string): boolean => ehParte(caminho) || TODAS.some(({ arquivo }) => arquivo === caminho);
@@ -135,15 +139,10 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
       if (`${dirname(resolve(arquivo))}${sep}`.startsWith(`${resolve(pasta)}${sep}`)) {
         throw new Error('Esta é a pasta em que o Vestorin guarda os dados. Salve o backup em outra.');
       }
-      const soAli = existsSync(arquivo) ? await faltamSoAqui(arquivo, pasta, senha) : [];
-      if (soAli.length) {
-        const nomes = new Intl.ListFormat('pt-BR').format(soAli.slice(0, 3));
-        throw new Error(
-          `Falta neste computador ${nomes}, e o backup que está em ${basename(arquivo)} pode ser o último a ter isso. Salve este com outro nome.`,
-        );
-      }
       const em = agoraIso();
-      const perdidos = await gravarBackup(arquivo, pasta, senha);
+      const perdidos = await gravarBackup(arquivo, pasta, senha, {
+        conferir: (ausentes) => exigirOutroNome(arquivo, ausentes, senha),
+      });
       lembrarBackup(pasta, em);
       return { sucesso: true, perdidos };
     },

@@ -71,10 +71,21 @@ export const gravarBackup = (
   arquivo: string,
   pasta: string,
   senha: unknown,
-  sinal?: AbortSignal,
-): Promise<readonly string[]> => acompanhar(gravar(arquivo, pasta, senha, sinal));
+  opcoes: OpcoesDoBackup = {},
+): Promise<readonly string[]> => acompanhar(gravar(arquivo, pasta, senha, opcoes));
 
-async function gravar(arquivo: string, pasta: string, senha: unknown, sinal?: AbortSignal): Promise<readonly string[]> {
+interface OpcoesDoBackup {
+  sinal?: AbortSignal;
+  /** May refuse to go on, before anything is replaced. It is asked again whenever a further file turns out unreadable. */
+  conferir?(ausentes: ReadonlyMap<string, string>): Promise<void>;
+}
+
+async function gravar(
+  arquivo: string,
+  pasta: string,
+  senha: unknown,
+  { sinal, conferir }: OpcoesDoBackup,
+): Promise<readonly string[]> {
   const ilegiveis = new Set<string>();
   for (let vez = 1; ; vez++) {
     const conhecidos = ilegiveis.size;
@@ -82,7 +93,9 @@ async function gravar(arquivo: string, pasta: string, senha: unknown, sinal?: Ab
     const pacote = empacotarBanco(pasta);
     try {
       const banco = await pacote;
-      const perdidos = banco ? dados.perdidos : [...dados.perdidos, SEM_BANCO];
+      const ausentes = new Map([...dados.ausentes, ...(banco ? [] : [[ARQUIVO_DO_BANCO, SEM_BANCO] as const])]);
+      await conferir?.(ausentes);
+      const perdidos = [...ausentes.values()];
       const conteudo = cifrarBackup(pasta, { ...dados, perdidos, banco }, senha);
       await gravarAosPoucos(arquivo, conteudo, { ...PRIVADO, sinal });
       return perdidos;
