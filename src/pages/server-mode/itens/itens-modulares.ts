@@ -40,7 +40,7 @@ export async function registrosAdicionais(area: HTMLElement, saida: AbortSignal,
     inteiro = true;
     return tentar(atualizar);
   }
-  const aoCriar = (id: string): Promise<unknown> => atualizar().then(() => lista.revelar(id));
+  const aoCriar = (id: string): Promise<void> => atualizar().then(() => lista.revelar(id));
   const lista = criarLista<ItemModular>({
     titulo,
     pesquisar: 'Pesquisar…',
