@@ -24,7 +24,10 @@ function criar(opcoes: Partial<Parameters<typeof criarAtualizador>[0]> = {}) {
     pendentes: (limite: number) => devidos.slice(0, limite),
     quantosPendentes: () => devidos.length,
     registrarResultado: vi.fn(() => ({ mudancas: [{ publicacoes: [{ chave: '', tipo: '', orgao: '', data: '' }] }] })),
-    registrarConsulta(numero: string, { sucesso, erro }: { sucesso: boolean; emParte?: boolean; erro?: string }) {
+    registrarConsulta(
+      numero: string,
+      { sucesso, erro }: { sucesso: boolean; emParte?: boolean; poupada?: boolean; erro?: string },
+    ) {
       consultas.push(erro ?? sucesso);
       if (sucesso) devidos.splice(devidos.indexOf(numero), 1);
     },
@@ -138,11 +141,13 @@ test('a lawsuit about which the gazette or its court was silent has its next tur
   const { banco, responder, atualizador } = criar();
   const registrar = vi.spyOn(banco, 'registrarConsulta');
   const doTribunal = (motivo: MotivoDaFonte) => falha(FONTE_ROBO, { motivo });
-  for (const fonte of [falha(FONTE_DJEN), falha('DataJud'), doTribunal('prazo'), doTribunal('verificacao')]) {
+  const motivos = ['prazo', 'verificacao', 'poupada'] as const;
+  for (const fonte of [falha(FONTE_DJEN), falha('DataJud'), ...motivos.map(doTribunal)]) {
     responder(fonte, RESPONDEU);
     await atualizador.atualizarUm(NUMERO);
   }
-  expect(registrar.mock.calls.map(([, { emParte }]) => emParte)).toEqual([true, false, true, false]);
+  expect(registrar.mock.calls.map(([, { emParte }]) => emParte)).toEqual([true, false, true, false, true]);
+  expect(registrar.mock.lastCall).toMatchObject([NUMERO, { poupada: true }]);
 });
 
 test('a failing bank or search ends neither the pass nor its report', async () => {

@@ -26,8 +26,11 @@ interface Banco extends BancoComMarcas {
     resultado: ResultadoPesquisa,
     origem: Origem,
   ): { mudancas: readonly Pick<MudancaProcesso, 'publicacoes'>[] };
-  /** One that is made in part has its next turn soon. */
-  registrarConsulta(numero: string, resultado: { sucesso: boolean; emParte?: boolean; erro?: string }): void;
+  /** One that is made in part has its next turn soon, and sooner where a source was spared. */
+  registrarConsulta(
+    numero: string,
+    resultado: { sucesso: boolean; emParte?: boolean; poupada?: boolean; erro?: string },
+  ): void;
 }
 
 interface Opcoes extends Consultas {
@@ -68,11 +71,13 @@ export function criarAtualizador(opcoes: Opcoes) {
     if (!lida && !resolvida && semResposta(resultado.fontes)) {
       throw new Error('Nenhuma fonte respondeu. O processo não foi conferido.');
     }
+    const poupada = resultado.fontes.some(({ motivo }) => motivo === 'poupada');
     const emParte = resultado.fontes.some(
       ({ nome, estado, motivo }) =>
-        estado === 'falha' && (nome === FONTE_DJEN || (nome === FONTE_ROBO && motivo === 'prazo')),
+        estado === 'falha' &&
+        (nome === FONTE_DJEN || (nome === FONTE_ROBO && (motivo === 'prazo' || motivo === 'poupada'))),
     );
-    banco.registrarConsulta(numero, { sucesso: true, emParte });
+    banco.registrarConsulta(numero, { sucesso: true, emParte, poupada });
     return {
       // The court's page stores what it reads during the search.
       novidades: Math.max(0, movimentacoesNovas(numero) - antes),

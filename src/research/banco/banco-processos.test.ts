@@ -627,6 +627,10 @@ test('a followed lawsuit is due every six hours, sooner and with growing patienc
     return espera();
   });
   expect(emParte).toEqual([60, 60, 60, 60, 60, 60, 360]);
+  // One that wasn't asked for comes before those that made its source rest.
+  banco.registrarConsulta(NUMERO);
+  for (let vez = 0; vez < 7; vez++) banco.registrarConsulta(NUMERO, { emParte: true, poupada: true });
+  expect(espera()).toBe(30);
   banco.registrarConsulta(NUMERO);
   expect(banco.obter(NUMERO)?.ultimaFalha).toBe('');
   expect(banco.pendentes()).toEqual([OUTRO]);

@@ -46,6 +46,15 @@ interface Opcoes {
   aoEstranhar?: (salvos: number) => void;
 }
 
+interface ResultadoDaConsulta {
+  sucesso?: boolean;
+  /** The gazette or the court gave no answer: its next turn comes soon. */
+  emParte?: boolean;
+  /** A source wasn't asked, for it had been silent to others. */
+  poupada?: boolean;
+  erro?: string;
+}
+
 /** A CNJ number in any punctuation, or nothing. */
 const numeroInteiro = (valor: unknown): string => {
   const digitos = somenteDigitos(valor);
@@ -224,14 +233,21 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
 
   function registrarConsulta(
     numero: unknown,
-    { sucesso = true, emParte = false, erro = '' }: { sucesso?: boolean; emParte?: boolean; erro?: string } = {},
+    { sucesso = true, emParte = false, poupada = false, erro = '' }: ResultadoDaConsulta = {},
   ): void {
     alterar(numero, ({ falhas, ultimaFalha }) => {
       if (sucesso) {
         const partes = ultimaFalha ? 0 : falhas;
         // The gazette was silent: a summons may have come that day. Where it stays so, the courts aren't asked every hour.
-        const proximaConsulta = instante(emParte && partes < PARTES_SEGUIDAS ? Math.min(intervalo, HORA) : intervalo);
-        return { ultimaConsulta: instante(), falhas: emParte ? partes + 1 : 0, ultimaFalha: '', proximaConsulta };
+        const espera = emParte && partes < PARTES_SEGUIDAS ? Math.min(intervalo, HORA) : intervalo;
+        // Before those that were asked in vain, or these would have the source rest each time that its turn comes.
+        const proximaConsulta = instante(poupada ? espera / 2 : espera);
+        return {
+          ultimaConsulta: instante(),
+          falhas: emParte ? partes + Number(!poupada) : 0,
+          ultimaFalha: '',
+          proximaConsulta,
+        };
       }
       const espera = Math.min(intervalo, MINUTO * 2 ** Math.min(falhas + 1, 6));
       return { falhas: falhas + 1, ultimaFalha: erro.slice(0, 200), proximaConsulta: instante(espera) };

@@ -93,7 +93,7 @@ export function comOrigem(
   const semPressa = origem === 'atualizacao';
   const perguntar: Silencios['ouvir'] = async (fonte, consulta, semResposta) => {
     if (semPressa && silencios.calados().includes(fonte)) {
-      throw falhaPor('prazo', 'A fonte não respondeu há pouco. O Vestorin pergunta de novo em alguns minutos.');
+      throw falhaPor('poupada', 'A fonte não respondeu há pouco. O Vestorin pergunta de novo mais tarde.');
     }
     return silencios.ouvir(fonte, consulta, semResposta);
   };

@@ -9,6 +9,8 @@ const MOTIVOS = [
   'conexao',
   /** Somebody between it and this computer opens protected connections, and isn't trusted. */
   'certificado',
+  /** It was silent to others a moment ago, and wasn't asked. */
+  'poupada',
   /** It was asked too fast. */
   'limite',
   /** It says itself that it can't answer now. */
