@@ -124,6 +124,7 @@ test.each([
   ['nome', 'Ana Bo', ''],
   ['nome', 'Ana 529.982.247-25', 'Informe o nome completo (nome e sobrenome).'],
   ['nome', 'Ana Souza, CPF 529.982.247-25', SO_UM],
+  ['nome', 'Apelação Cível nº 0001234-00.2024.8.26.0100', SO_UM],
   ['documento', 'CPF 529.982.247-25', ''],
   ['oab', '123456', 'Informe a OAB no formato 123456/UF.'],
   ['oab', '123456 - sp', ''],

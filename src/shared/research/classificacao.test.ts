@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { classificar, identificar } from './classificacao.js';
+import { classificar, identificar, numeroColado } from './classificacao.js';
 
 test.each([
   ['OAB 123456/rj', 'oab', '123456/RJ', '123456/RJ'],
@@ -43,6 +43,13 @@ test.each([
     'Ordem dos Advogados do Brasil - OAB 33ª Subseção',
     'Nome completo',
   ],
+  ['OAB - Seccional do Rio', 'nome', 'OAB - Seccional do Rio', 'Nome completo'],
+  ['Autos 21 de Abril Ltda', 'nome', 'Autos 21 de Abril Ltda', 'Nome completo'],
+  ['Loja Fraternidade nº 3456', 'nome', 'Loja Fraternidade nº 3456', 'Nome completo'],
+  ['Advogado(a) do AUTOR: João V. da Silva e outro(s)', 'nome', 'João V. da Silva', 'Nome completo'],
+  ['Maria da Silva 01/02/1980', 'nome', 'Maria da Silva', 'Nome completo'],
+  ['Apelação nº 0001234 - 72.2024.8.19.0001', 'cnj', '00012347220248190001', '00012347220248190001'],
+  ['CPF/MF nº 529.982.247-25', 'cpf', '52998224725', 'CPF validado'],
 ])('"%s" is a search by %s', (texto, tipo, valor, exibicao) =>
   expect(identificar(texto)).toEqual({ tipo, valor, exibicao }),
 );
@@ -69,6 +76,14 @@ test.each([
   ['Apelação nº 1234-73.2024.8.19.0001', 'Número CNJ inválido'],
   ['Apelação Cível nº 0001234-72.2024.8.1', 'Informe os 20 dígitos'],
   ['Maria 529.982.247-25', 'Informe o nome completo'],
+  ['João da Silva, inscrito na OAB/SP sob o nº 123.456', 'Pesquise por um só'],
+  ['JOÃO DA SILVA - SP123456', 'Pesquise por um só'],
+  ['Maria da Silva x Banco Aurora S.A.', 'Pesquise por um só'],
+  // The heading before such a number stands in many strangers' publications.
+  ['Ação Ordinária nº 583.00.2008.123456-7', 'Este número não é'],
+  ['Agravo em Execução nº 7001234', 'Este número não é'],
+  ['REsp 1.234.567/SP', 'Este número não é'],
+  ['Boletim de Ocorrência 1234/2024', 'Este número não é'],
 ])('"%s" is refused', (texto, recusa) => expect(() => identificar(texto)).toThrow(recusa));
 
 test('an input of a chosen kind shows its whole value, with whatever stood around it dropped', () => {
@@ -78,4 +93,11 @@ test('an input of a chosen kind shows its whole value, with whatever stood aroun
   expect(classificar('nome', '0001234-72.2024.8.19.0001')).toMatchObject({ tipo: 'cnj' });
   expect(classificar('legislacao', 'direito  civil')).toMatchObject({ exibicao: 'Tema legislativo' });
   expect(() => classificar('auto', 'Maria Silva')).toThrow('Escolha o que pesquisar.');
+});
+
+test('a field for numbers takes the one that a pasted line names', () => {
+  expect(numeroColado('Proc. 1234-72.2024.8.19.0001/50000 - 2ª Câmara')).toBe('00012347220248190001');
+  for (const texto of ['123456/RJ', '1234-72.2024.8.19.0001 e 0000003-75.2024.8.13.0001']) {
+    expect(numeroColado(texto)).toBe(texto);
+  }
 });

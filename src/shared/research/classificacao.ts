@@ -12,7 +12,9 @@ export const MAIOR_TRECHO = 1000;
 const TRACOS = /[\u2010-\u2015\u2212\uFE58\uFE63\uFF0D]/g;
 /** What stands around something in an e-mail or a list; the address behind a name too. */
 const ENDERECO = /<[^<>\s]+@[^<>\s]+>/g;
-const AO_REDOR = /^[\s"'“”‘’«»;,]+|[\s"'“”‘’«»;,:]+$/g;
+const AO_REDOR = /^[\s"'“”‘’«»;,•]+|[\s"'“”‘’«»;,:]+$/g;
+/** What a petition or a publication says of a party: "Autora: Maria da Silva e outros". */
+const PAPEL = /^(?:\p{L}[\p{L}() ]{1,30}: ?)+(?=\p{L})| e outr[oa]s?(?:\(s\))?$/gu;
 
 /** What was typed or pasted, without what only surrounds it. */
 export const limpar = (entrada: unknown): string =>
@@ -23,23 +25,43 @@ export const limpar = (entrada: unknown): string =>
     .replace(TRACOS, '-')
     .replace(ENDERECO, '')
     .replace(/\s+/g, ' ')
-    .replace(AO_REDOR, '');
+    .replace(AO_REDOR, '')
+    .replace(PAPEL, '');
 
 /** What people write in front of a number. */
-const ANTES_DO_NUMERO = /^(?:(?:processo|autos|cpf|cnpj|n(?:\.?[º°o]|\.))[ :.]*)+(?=\d)/i;
-/** A registration and its state, whichever comes first. */
+const ANTES_DO_NUMERO = /^(?:(?:processo|autos|cpf|cnpj|n(?:\.?[º°o]|\.))(?:\/mf)?[ :.]*)+(?=\d)(?!\d{1,4} \p{L}{2})/iu;
+/** A registration and its state, whichever comes first. "OAB - Seccional do Rio de Janeiro" is a party. */
 const OAB =
-  /^(?:OAB(?![a-z]{3})|\d[\d.]{0,11}(?:-?[a-z])? ?[/ -] ?[a-z]{2}$|[a-z]{2} ?[/ -] ?\d[\d.]{0,11}(?:-?[a-z])?$)/i;
+  /^(?:OAB(?![a-z]{3}|\D*[a-z]{3}\D*$)|\d[\d.]{0,11}(?:-?[a-z])? ?[/ -] ?[a-z]{2}$|[a-z]{2} ?[/ -] ?\d[\d.]{0,11}(?:-?[a-z])?$)/i;
 
 /** A lawsuit's number, wherever it stands; older papers write it without its first zeros. */
-const CNJ = /(?<!\d)(?:\d{1,7}[-.]\d\d\.?\d{4}\.?\d\.?\d\d\.?\d{4}|\d{20})(?!\d)/g;
+const CNJ = /(?<!\d)(?:\d{1,7}(?:\.| ?- ?)\d\d\.?\d{4}\.?\d\.?\d\d\.?\d{4}|\d{20})(?!\d)/g;
+/** The lawsuits that a text names, each once. */
+const processosEm = (texto: string): string[] => [
+  ...new Set(texto.match(CNJ)?.map((numero) => somenteDigitos(numero).padStart(20, '0'))),
+];
+/** The one lawsuit that a pasted line names; what was typed where it names none, or several. */
+export function numeroColado(entrada: string): string {
+  const [numero, ...outros] = processosEm(limpar(entrada));
+  return numero && !outros.length ? numero : entrada;
+}
 const CNJ_CORTADO = /(?<!\d)\d{1,7}-\d\d\.\d{4}(?!\d)/;
 /** A document beside a name, or the number that the registers add to whoever trades alone. */
 const DOCUMENTO =
   /\(?(?<![\p{L}\d])(?:[\dA-Z]{2}\.[\dA-Z]{3}\.[\dA-Z]{3}(?![\p{L}\d])[\dA-Z/-]*|\d[\d./-]{6,}\d)(?![\p{L}\d])\)?/gu;
 const COM_DOCUMENTO = /(?<!\p{L})(?:cpf|cnpj)(?!\p{L})/iu;
 /** "OAB 33ª Subseção" is a party. */
-const COM_OAB = /(?<!\p{L})oab(?:[ :/-]*[a-z]{2}(?![a-z]))?[ :/-]*(?:n[º°o.]* ?)?\d[\d.]{2,}(?![\dªº])/iu;
+const COM_OAB = /(?<!\p{L})oab(?:[ :/-]*[a-z]{2}(?![a-z]))?[ :/-]*(?:sob o )?(?:n[º°o.]* ?)?\d[\d.]{2,}(?![\dªº])/iu;
+/** A registration without that word: "123.456/SP", or "SP123456" as in headings. */
+const COM_INSCRICAO = /(?<![\p{L}\d.])(?:\d[\d.]{4,6}(?:-?[A-Z])?\/[A-Z]{2}|[A-Z]{2}\d{5,6}(?:-[A-Z])?)(?![\p{L}\d])/u;
+/** "Maria da Silva x Banco Aurora" is a lawsuit. */
+const DUAS_PARTES = /\p{L}\.? (?:x|×|vs\.?) \p{L}/u;
+
+/** What people and companies have beside their names: a CPF, a CNPJ or its beginning, a day of birth. */
+const DE_ALGUEM =
+  /^\(?(?:\d{3}\.?\d{3}\.?\d{3}[-/]?\d\d|[\dA-Z]{2}\.?[\dA-Z]{3}\.?[\dA-Z]{3}(?:\/?[\dA-Z]{4}-?\d\d)?|\d\d\/\d\d\/\d{4})\)?$/;
+/** Any other is that of an old lawsuit, of an appeal, of a police report: what stands before it is no name. */
+const NUMERO_DE_ALGO = /(?<!\p{L})n(?:[º°o]|\.[º°o]?) ?\d[\d.]{4,}/iu;
 
 /** A name without some part of it, and without what then hangs loose. */
 export const semTrecho = (nome: string, trecho: RegExp): string =>
@@ -52,10 +74,15 @@ export const semTrecho = (nome: string, trecho: RegExp): string =>
 export const semDocumento = (nome: string): string => semTrecho(nome, DOCUMENTO);
 
 const SO_UM = 'Pesquise por um só: o nome, o CPF ou CNPJ, a OAB com a UF ou o número do processo.';
+const DESCONHECIDO = 'Este número não é um número CNJ, um CPF, um CNPJ nem uma OAB com a UF.';
 
 /** Why a name can't be searched together with what stands beside it; empty text where nothing does. */
-export const alemDoNome = (texto: string): string =>
-  (COM_DOCUMENTO.test(texto) && semDocumento(texto) !== texto) || COM_OAB.test(texto) ? SO_UM : '';
+export function alemDoNome(texto: string): string {
+  const numeros = texto.match(DOCUMENTO) ?? [];
+  const deOutro = (COM_DOCUMENTO.test(texto) && numeros.length) || texto.search(CNJ) >= 0;
+  if (deOutro || [COM_OAB, COM_INSCRICAO, DUAS_PARTES].some((padrao) => padrao.test(texto))) return SO_UM;
+  return NUMERO_DE_ALGO.test(texto) || !numeros.every((numero) => DE_ALGUEM.test(numero)) ? DESCONHECIDO : '';
+}
 
 const classificado = (tipo: TipoDeConsulta, valor: string, exibicao = valor): IdentificadorClassificado => ({
   tipo,
@@ -66,8 +93,7 @@ const classificado = (tipo: TipoDeConsulta, valor: string, exibicao = valor): Id
 /** Classifies free input. Personal numbers and names are not echoed. */
 export function identificar(entrada: unknown): IdentificadorClassificado {
   const escrito = limpar(entrada);
-  const numeros = escrito.match(CNJ);
-  const [numero, ...outros] = new Set(numeros?.map((um) => somenteDigitos(um).padStart(20, '0')));
+  const [numero, ...outros] = processosEm(escrito);
   if (outros.length) throw new Error(SO_UM);
   if (numero) return classificado('cnj', normalizar('cnj', numero));
   if (!escrito || escrito.length > LIMITE || /[\u0000-\u001f\u007f<>]/.test(escrito)) {
@@ -100,8 +126,7 @@ function comoCnpj(texto: string, digitos: number): IdentificadorClassificado | u
 
 /** "Banco C6 S.A.", "3M do Brasil Ltda" and "Construtora 21 de Abril (em recuperação)" are names too. */
 function comoNome(escrito: string): IdentificadorClassificado {
-  if (/^\d[\d./ -]*$/.test(escrito))
-    throw new Error('Este número não é um número CNJ, um CPF, um CNPJ nem uma OAB com a UF.');
+  if (/^\d[\d./ -]*$/.test(escrito)) throw new Error(DESCONHECIDO);
   const recusa = alemDoNome(escrito);
   if (recusa) throw new Error(recusa);
   const texto = semDocumento(escrito);

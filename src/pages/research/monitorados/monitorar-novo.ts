@@ -2,6 +2,7 @@ import { X } from 'lucide';
 import { respondeuNaVez, respondidoEm } from '../../../shared/consultation/conferencia.js';
 import type { AcompanhamentoDjen } from '../../../shared/consultation/monitoramento.js';
 import { normalizar } from '../../../shared/identificadores.js';
+import { MAIOR_TRECHO, numeroColado } from '../../../shared/research/classificacao.js';
 import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, btnIcone, el } from '../../base/elementos.js';
@@ -33,7 +34,7 @@ export function formularioDeUmCampo(
   adicionar: (texto: string) => Promise<unknown>,
 ): HTMLElement {
   const campo = el('input');
-  campo.maxLength = 40;
+  campo.maxLength = MAIOR_TRECHO;
   campo.placeholder = exemplo;
   campo.setAttribute('aria-label', nome);
   const botao = el('button', 'Monitorar', 'btn');
@@ -43,7 +44,7 @@ export function formularioDeUmCampo(
     evento.preventDefault();
     const digitado = campo.value;
     ocupar(botao, async () => {
-      await adicionar(digitado.trim());
+      await adicionar(numeroColado(digitado.trim()));
       // Somebody may be typing the next one already.
       if (campo.value === digitado) campo.value = '';
     });

@@ -1,4 +1,5 @@
 import { documentoLimpo } from '../../../shared/identificadores.js';
+import { MAIOR_TRECHO, numeroColado } from '../../../shared/research/classificacao.js';
 import type { BuscaNoTribunal, Tribunal, TribunalListado } from '../../../shared/research/tribunais.js';
 import type { Cliente } from '../../../shared/store/clientes.js';
 import { nomeComparavel, somenteDigitos } from '../../../shared/texto.js';
@@ -89,7 +90,7 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
     Object.entries(TIPOS).map(([chave, [rotulo]]) => [chave, rotulo] as const),
   );
   const valor = el('input');
-  valor.maxLength = 160;
+  valor.maxLength = MAIOR_TRECHO;
   valor.autocomplete = 'off';
   const formulario = el('form', undefined, 'campos');
   for (const [rotulo, controle] of [
@@ -163,7 +164,7 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
 
   /** A whole number names its court. */
   function tribunalDoNumero(): TribunalListado | undefined {
-    const numero = somenteDigitos(valor.value);
+    const numero = somenteDigitos(numeroColado(valor.value));
     if (tipoEscolhido() !== 'numero' || numero.length !== 20) return undefined;
     return tribunais.find(({ j, tr }) => j + tr === numero.slice(13, 16));
   }
@@ -175,8 +176,9 @@ async function renderConsultaTribunal(area: HTMLElement, pedido: PreenchimentoCo
     if (tipoEscolhido() !== 'numero' && !sigla) return toast('Escolha o tribunal.', true);
     soltarCliente();
     buscar.textContent = 'Buscando…';
-    const busca = { sigla, tipo: tipoEscolhido(), valor: procurado };
-    await (busca.tipo === 'numero' ? consultarNumero : buscarNoTribunal)(saida, busca, clienteEscolhido());
+    const porNumero = tipoEscolhido() === 'numero';
+    const busca = { sigla, tipo: tipoEscolhido(), valor: porNumero ? numeroColado(procurado) : procurado };
+    await (porNumero ? consultarNumero : buscarNoTribunal)(saida, busca, clienteEscolhido());
     buscar.textContent = 'Buscar no tribunal';
   }
 
