@@ -97,7 +97,7 @@ interface Formulario {
   id?: string;
   /** What a new one begins with. */
   modelo?: Valores;
-  aoSalvar(id: string): Promise<void>;
+  aoSalvar(id: string): Promise<unknown>;
 }
 
 export async function formModulo(tipo: ModuloNaTela, { id, modelo = {}, aoSalvar }: Formulario): Promise<void> {
