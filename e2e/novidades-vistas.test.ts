@@ -75,7 +75,11 @@ test('what is new in a lawsuit is named on its page, and stays new until somebod
 
 test('of several publications nobody has read what merely stood on the screen', async () => {
   const publicadas = Array.from({ length: 5 }, (_, ordem) => comunicacao(numero, ordem));
-  fontes.responder = ({ endereco }) => (endereco.includes('comunicaapi') ? naGazeta(endereco, publicadas) : 503);
+  let terminar!: (estado: number) => void;
+  const outras = new Promise<number>((cumprir) => {
+    terminar = cumprir;
+  });
+  fontes.responder = ({ endereco }) => (endereco.includes('comunicaapi') ? naGazeta(endereco, publicadas) : outras);
   const novidades = publicadas.map(({ hash }) => ({
     chave: sha256(hash),
     processo: numero,
@@ -83,11 +87,14 @@ test('of several publications nobody has read what merely stood on the screen', 
     orgao: '',
     data: '',
   }));
-  caixa.registrar(dados, { acompanhamentoId: '', origem: '', novidades });
   await irPara(pagina, 'painel.html?modulo=pesquisas');
   await pagina.getByLabel('Pesquisar processos por').fill(numero);
   await pagina.keyboard.press('Enter');
   const textos = pagina.locator('.publicacoes li');
+  await textos.first().waitFor();
+  // What a search finds for the first time is told at its end, when the texts have long been there.
+  caixa.registrar(dados, { acompanhamentoId: '', origem: '', novidades });
+  terminar(503);
   await textos.first().getByRole('button', { name: 'Marcar como lida' }).scrollIntoViewIfNeeded();
   await pagina.waitForTimeout(1500);
   expect(caixa.contarNaoLidos(dados)).toBe(5);
@@ -131,8 +138,19 @@ test('a single text counts as read once it stood still before its reader', async
   expect(caixa.contarNaoLidos(dados)).toBe(1);
   await pagina.evaluate(() => Reflect.deleteProperty(document, 'hasFocus'));
   await pagina.clock.resume();
-  await texto.getByRole('button', { name: 'Marcar como não lida' }).waitFor();
+  const devolver = texto.getByRole('button', { name: 'Marcar como não lida' });
+  await devolver.waitFor();
   expect(caixa.contarNaoLidos(dados)).toBe(0);
+
+  // Put back, it waits for a press, also when its reader comes past it again.
+  await devolver.click();
+  await expect.poll(() => caixa.contarNaoLidos(dados)).toBe(1);
+  const menu = pagina.getByRole('navigation');
+  await menu.getByRole('button', { name: 'Clientes' }).click();
+  await menu.getByRole('button', { name: 'Pesquisas públicas' }).click();
+  await texto.getByRole('button', { name: 'Marcar como lida' }).scrollIntoViewIfNeeded();
+  await pagina.waitForTimeout(1500);
+  expect(caixa.contarNaoLidos(dados)).toBe(1);
 });
 
 test('with its new number a lawsuit keeps the way to a summons that nobody has read', async () => {

@@ -115,11 +115,12 @@ export function marcarTodosLidos(pasta: string, ids: unknown, lidos = true): { m
   const caixa = ler(pasta);
   const muda = ({ id, lido }: AlertaDjen) => lido !== lidos && (ids === undefined || vistos.has(id));
   const marcados = caixa.filter(muda).length;
-  const lidoEm = lidos ? agoraIso() : undefined;
+  // Whoever puts one back leaves the moment: it waits for his press from then on.
+  const leitura = lidos ? { lido: true, lidoEm: agoraIso() } : { lido: false };
   if (marcados) {
     gravar(
       arquivoDe(pasta),
-      caixa.map((alerta) => (muda(alerta) ? { ...alerta, lido: lidos, lidoEm } : alerta)),
+      caixa.map((alerta) => (muda(alerta) ? { ...alerta, ...leitura } : alerta)),
     );
   }
   return { marcados };

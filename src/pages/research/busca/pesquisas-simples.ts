@@ -110,6 +110,9 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
     return capazes;
   }
 
+  /** Brings the marks beside the publications' texts up to date, where there are any. */
+  let conferirLeituras = (): unknown => undefined;
+
   /** Of several searches only the last one draws. */
   let pesquisaAtual = 0;
 
@@ -157,7 +160,11 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
       abrirLink: (endereco) => tentar(() => abrirEndereco(endereco)),
       aoAcompanhar: (numero) => tentar(() => monitorar(numero)),
       paraLer,
-      aoMostrarTextos: (textos, so) => oferecerLeitura(textos, so).catch(() => undefined),
+      aoMostrarTextos(textos, so) {
+        const conferir = oferecerLeitura(textos, so);
+        conferirLeituras = () => conferir().catch(() => undefined);
+        conferirLeituras();
+      },
       abrirCadastrado(numero) {
         const daCasa = processoDoNumero(numero);
         return daCasa && (() => abrirProc(daCasa));
@@ -184,6 +191,8 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
         if (scrollY === lugar) publicacoes.scrollIntoView();
         paraLer = false;
       }
+      // What it found for the first time is told only now.
+      if (andamento.fim) conferirLeituras();
     }
   }
 
@@ -214,10 +223,13 @@ export async function renderPesquisasSimples(area: HTMLElement, saida: AbortSign
   campo.select();
   mostrarRespostasGuardadas(noTribunal);
   atenderPedidoDeConsulta(noTribunal);
-  renderAcompanhamento(area, saida, (numero) => {
-    campo.value = numero;
-    cartao.scrollIntoView();
-    return pesquisar(numero, true);
+  renderAcompanhamento(area, saida, {
+    pesquisar(numero) {
+      campo.value = numero;
+      cartao.scrollIntoView();
+      return pesquisar(numero, true);
+    },
+    aoReler: () => conferirLeituras(),
   });
 }
 

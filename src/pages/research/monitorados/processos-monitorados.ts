@@ -39,7 +39,7 @@ const retrato = ({ quantidadeMovimentos, situacao, verificacao }: DetalheDoBanco
 export async function renderAcompanhamento(
   area: HTMLElement,
   saida: AbortSignal,
-  pesquisar: (numero: string) => unknown,
+  { pesquisar, aoReler }: { pesquisar(numero: string): unknown; aoReler(): unknown },
 ): Promise<void> {
   const caixa = el('div', undefined, 'area');
   caixa.id = 'processosMonitorados';
@@ -73,6 +73,7 @@ export async function renderAcompanhamento(
     const novos = await lerMonitorados();
     if (saida.aborted) return;
     lidos = novos;
+    aoReler();
     // Its user may open one while the list still waits for him.
     if (!vendo) redesenhar(caixa, () => vendo || desenharLista());
   }
