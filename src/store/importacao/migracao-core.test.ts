@@ -53,6 +53,7 @@ test.each([
   [{ 'Advogado(a) responsável': 'B' }, 'responsavel', 'B'],
   [{ cliente: 'primeira', CLIENTE: 'última' }, 'cliente', 'última'],
   [{ cliente: ' ', nome: 'Ana' }, 'cliente', 'Ana'],
+  [{ Cliente: '', Parte: 'Banco' }, 'cliente', ''],
   [{ 'CPF/CNPJ': '1', cpfCnpj: 2 }, 'cpfCnpj', '2'],
   [{ cliente: { id: 1 }, nome: null }, 'cliente', ''],
   [{ historico: [{ data: '2024-01-02', texto: 'Citação' }, 'Réplica'] }, 'observacoes', '2024-01-02; Citação; Réplica'],

@@ -121,6 +121,8 @@ function valorDe(colunas: Colunas, campo: CampoMigracao, { escolhidos }: Escolha
   for (const nome of nomes) {
     const texto = textoDe(colunas.get(nome), campo);
     if (!dizAlgo(texto) || (nome === 'distribuicao' && !comecaComData(texto))) continue;
+    // Beside a client's own column this one has the other party.
+    if (nome === 'parte' && (colunas.has('cliente') || colunas.has('nome_cliente'))) continue;
     if (campo !== 'cpfCnpj' || documentoDe(texto)) return texto;
   }
   return '';
