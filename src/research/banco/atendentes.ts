@@ -13,14 +13,14 @@ function comoVistos(valor: unknown): MovimentosVistos {
 export const atendentesDoBanco = ({ banco }: { banco: BancoDeProcessos }): Atendentes<typeof pedidosDoBanco> => ({
   async bancoListar(_pedido, filtro) {
     await banco.adiantar();
-    const { q, apenasNovidades, monitorados, daCasa, numeros, publicadosHaPouco, limite } = comoRegistro(filtro) ?? {};
+    const { q, apenasNovidades, monitorados, daCasa, numeros, publicadosAntes, limite } = comoRegistro(filtro) ?? {};
     return banco.listar({
       q: comoTexto(q),
       apenasNovidades: apenasNovidades === true,
       monitorados: monitorados !== false,
       daCasa: daCasa === true,
       numeros: Array.isArray(numeros) ? numeros : undefined,
-      publicadosHaPouco: publicadosHaPouco === true,
+      publicadosAntes: publicadosAntes === true,
       limite: Number(limite) || undefined,
     });
   },

@@ -243,6 +243,25 @@ test.each([
   expect(ler('2023-01-01')).toEqual([]);
 });
 
+test('what the gazette had when a number was entered is found for a week, and only while a deadline may run', () => {
+  const dias = (quantos: number) => Date.now() - quantos * 24 * HORA;
+  const achados = ([cadastrado, publicado]: readonly [number, number]) => {
+    const { banco } = novoBanco({ agora: () => dias(cadastrado) });
+    banco.definirCarteira([NUMERO]);
+    const lido = diario(new Date(dias(publicado)).toISOString());
+    const processos = consolidarProcessos(lido.itens!);
+    expect(banco.registrarResultado({ ...lido, processos }).mudancas).toEqual([]);
+    return banco.listar({ daCasa: true, publicadosAntes: true }).length;
+  };
+  const casos = [
+    [0, 2],
+    [6, 9],
+    [8, 10],
+    [0, 40],
+  ] as const;
+  expect(casos.map(achados)).toEqual([1, 1, 0, 0]);
+});
+
 test('of a record of an earlier version, what was published since its last reading is news, on that very day as well', () => {
   const { banco, relogio, base, arquivo } = novoBanco();
   banco.registrarResultado(resultado(item([mov('2024-05-10', 'Indeferida a extinção do processo')])), {

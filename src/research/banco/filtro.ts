@@ -1,4 +1,4 @@
-import { publicadoHaPouco } from '../../shared/consultation/conferencia.js';
+import { publicadoAntes } from '../../shared/consultation/conferencia.js';
 import type { FiltroDoBanco, ProcessoDoBanco } from '../../shared/research/banco-processos.js';
 import { maiorTexto } from '../../shared/research/novidades.js';
 import { ordemDeTexto, semAcentos } from '../../shared/texto.js';
@@ -20,7 +20,7 @@ const dataDaVista = ({ ultimoMovimento, ultimaPublicacao }: ProcessoDoBanco): st
 
 export function filtrar(vistas: readonly ProcessoDoBanco[], filtro: FiltroDoBanco): readonly ProcessoDoBanco[] {
   const { q = '', apenasNovidades = false, monitorados = true, daCasa = false } = filtro;
-  const { numeros, publicadosHaPouco = false, limite } = filtro;
+  const { numeros, publicadosAntes = false, limite } = filtro;
   const pedidos = numeros && new Set(numeros);
   const termo = semAcentos(q);
   // Of many that were just entered nothing is known: they take no place in a list that is cut.
@@ -29,7 +29,7 @@ export function filtrar(vistas: readonly ProcessoDoBanco[], filtro: FiltroDoBanc
     .filter((vista) => vista.monitorado || !monitorados || (daCasa && vista.carteira))
     .filter((vista) => !pedidos || pedidos.has(vista.numero))
     .filter((vista) => vista.novidades > 0 || !apenasNovidades)
-    .filter((vista) => !publicadosHaPouco || publicadoHaPouco(vista.ultimaPublicacao))
+    .filter((vista) => !publicadosAntes || publicadoAntes(vista.ultimaPublicacao, vista.seguidoEm))
     .filter((vista) => !termo || textoDeBusca(vista).includes(termo))
     .sort((a, b) => b.novidades - a.novidades || ordemDeTexto(quando(b), quando(a)))
     .slice(0, limite);

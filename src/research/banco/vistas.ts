@@ -41,6 +41,7 @@ export function publico(registro: RegistroBanco): ProcessoDoBanco {
     resumoBusca: registro.resumoBusca ?? '',
     monitorado: registro.monitorado !== false,
     carteira: registro.carteira === true,
+    seguidoEm: registro.seguidoEm ?? '',
     numeroAntigo: registro.numeroAntigo ?? '',
     verificacao: registro.verificacao ?? null,
   };

@@ -48,6 +48,8 @@ export interface ProcessoDoBanco extends CapaDoProcesso {
   resumoBusca: string;
   monitorado: boolean;
   carteira: boolean;
+  /** Since when the office follows it, or has its number among its own; empty where that isn't known. */
+  seguidoEm: string;
   /** The number that it had before, or empty text: what was published under that one stays there. */
   numeroAntigo: string;
   verificacao: Verificacao | null;
@@ -90,8 +92,8 @@ export interface FiltroDoBanco {
   daCasa?: boolean;
   /** Only these, each with its 20 digits. */
   numeros?: readonly string[];
-  /** Only those that the gazette has named lately. */
-  publicadosHaPouco?: boolean;
+  /** Only those that the gazette had named when the office began to follow them, a short while ago. */
+  publicadosAntes?: boolean;
   /** The first so many. */
   limite?: number;
 }

@@ -27,26 +27,24 @@ test('lawsuits with news go first, each with what is new in it, however old its 
   const alvara = movimento('2026-05-04', 'Mandado de Levantamento Expedido');
   const comNova = processo('2', movimento('2026-12-01', 'Juntada'), { novidades: 1, movimentoNovo: alvara });
   const haDias = (dias: number) => new Date(Date.now() - dias * 86_400_000).toISOString();
-  const novo = '00000013920248260100';
+  // Of the second one a lawyer's registration has told before.
+  const novos = ['00000013920248260100', '00000022420248260100'];
   estado.dados = {
-    processos: [{ numero: novo, numeroInterno: 3, cliente: 'Marta Oliveira', criadoEm: haDias(0) }],
+    processos: novos.map((numero, n) => ({ numero, numeroInterno: 3 + n, cliente: 'Marta Oliveira' })),
   } as never;
-  const publicado = processo(novo, movimento('', ''), { ultimaPublicacao: haDias(2).slice(0, 10) });
-  const bancoListar = async (filtro: { apenasNovidades?: true; publicadosHaPouco?: true }) =>
-    filtro.publicadosHaPouco
-      ? [publicado]
+  const data = haDias(2).slice(0, 10);
+  const publicados = novos.map((numero) => processo(numero, movimento('', ''), { ultimaPublicacao: data }));
+  const alertasListar = async ({ numeros }: { numeros?: string[] }) =>
+    numeros?.includes(novos[1]!) ? [{ processo: novos[1], data, lido: true }] : [];
+  const bancoListar = async (filtro: { apenasNovidades?: true; publicadosAntes?: true }) =>
+    filtro.publicadosAntes
+      ? publicados
       : [comNova, ...(filtro.apenasNovidades ? [] : [processo('1', movimento('2026-12-30', 'Sentença'))])];
-  const vazias = [
-    'alertasListar',
-    'bancoEstatisticas',
-    'conferencia',
-    'listarMonitoramentoOficial',
-    'listarAcompanhamentos',
-  ];
+  const vazias = ['bancoEstatisticas', 'conferencia', 'listarMonitoramentoOficial', 'listarAcompanhamentos'];
   const painelCentral = async () => ({ eventos: [] });
   vi.stubGlobal('vestorin', {
     ...Object.fromEntries(vazias.map((pedido) => [pedido, async () => []])),
-    ...{ bancoListar, painelCentral },
+    ...{ alertasListar, bancoListar, painelCentral },
   });
   vi.stubGlobal('document', { getElementById: () => null });
   expect(await lerAndamento()).toMatchObject({

@@ -1,4 +1,3 @@
-import { cadastradoHaPouco, publicadoAntes } from '../../../shared/consultation/conferencia.js';
 import { type AlertaDjen, doDiario } from '../../../shared/consultation/monitoramento.js';
 import { agrupar } from '../../../shared/listas.js';
 import type { ProcessoDoBanco } from '../../../shared/research/banco-processos.js';
@@ -8,6 +7,7 @@ import { emPalavras } from '../../base/mensagens.js';
 import { lerConferencia } from '../../research/monitorados/conferencia.js';
 import { atoEmDestaque, atosDe, lerAlertasDe } from '../../research/publicacoes/atos.js';
 import { juntar } from '../../research/textos.js';
+import { processoDoNumero } from '../consultas.js';
 import { estado } from '../estado.js';
 import { contarPublicacoes } from '../moldura.js';
 
@@ -41,18 +41,18 @@ async function lerRecentes(naoLidos: readonly AlertaDjen[], comNovas: readonly P
 
 /** The office's new lawsuits in which the gazette had named it before, the latest publication first. */
 async function lerPublicadosAntes() {
-  const novos = new Map(
-    estado.dados.processos
-      .filter(({ numero, criadoEm }) => situacaoCNJ(numero) === 'ok' && cadastradoHaPouco(criadoEm))
-      .map((processo) => [somenteDigitos(processo.numero), processo]),
-  );
-  if (!novos.size) return [];
-  const publicados = await vestorin.bancoListar({ daCasa: true, numeros: [...novos.keys()], publicadosHaPouco: true });
+  const publicados = await vestorin.bancoListar({ daCasa: true, publicadosAntes: true });
+  // A lawyer's registration may have told of it, and whatever else came on that day is told by itself.
+  const alertas = await lerAlertasDe(publicados.map(({ numero }) => numero));
+  const contado = ({ numero, ultimaPublicacao }: ProcessoDoBanco) =>
+    alertas.get(numero)?.some((alerta) => doDiario(alerta) && alerta.data.slice(0, 10) === ultimaPublicacao);
   return publicados
-    .map(({ numero, ultimaPublicacao: data }) => ({ numero, data, daCasa: novos.get(numero)! }))
-    .filter(({ data, daCasa }) => publicadoAntes(data, daCasa.criadoEm))
-    .sort((a, b) => ordemDeTexto(b.data, a.data))
-    .map(({ numero, data, daCasa }) => ({ numero, data, processo: juntar([rotulo(daCasa), daCasa.cliente]) }));
+    .filter((processo) => !contado(processo))
+    .flatMap(({ numero, ultimaPublicacao: data }) => {
+      const daCasa = processoDoNumero(numero);
+      return daCasa ? [{ numero, data, processo: juntar([rotulo(daCasa), daCasa.cliente]) }] : [];
+    })
+    .sort((a, b) => ordemDeTexto(b.data, a.data));
 }
 
 /** What was found about the office's lawsuits, as the core has stored it: no court is asked for this. */
