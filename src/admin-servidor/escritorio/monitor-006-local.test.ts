@@ -82,21 +82,22 @@ test('each entry that comes after the first answer is told once, to those who ma
   expect(() => monitor.painel(conta(beto))).toThrow('Peça ao gerente do escritório o acesso aos processos');
 });
 
-test('a colleague’s reading counts for those who joined him after it, whatever the clock said when it was found', async () => {
+test('a colleague’s reading counts for those who joined him after it, whatever the clock said', async () => {
   const { estado, processo, fontes, depois, monitor, conta, helena, ana } = monitorado();
   processo(CNJ);
   await depois(0);
   fontes.djen = [publicacao('1', 'Citação')];
   await depois(6 * HORA);
-  Object.assign((estado.monitor006local as { eventos: object[] }).eventos[0]!, {
-    detectadoEm: '2020-01-01T12:00:00.000Z',
-  });
+  const { eventos, leituras } = estado.monitor006local as { eventos: object[]; leituras: object[] };
+  Object.assign(eventos[0]!, { detectadoEm: '2020-01-01T12:00:00.000Z' });
   monitor.ler(conta(helena), monitor.painel(conta(helena)).eventos[0]!.id);
   const naoLidos = ['2027-01-01T12:00:00.000Z', '2027-02-01T12:00:00.000Z'].map((ativadoEm) => {
     Object.assign(estado.comercial.vinculos.find(({ id }) => id === ana.vinculoId)!, { ativadoEm });
     return monitor.painel(conta(ana)).naoLidos;
   });
   expect(naoLidos).toEqual([1, 0]);
+  Object.assign(leituras[0]!, { em: '2019-12-31T12:00:00.000Z' });
+  expect(monitor.painel(conta(ana)).naoLidos).toBe(1);
 });
 
 test('of many movements the latest are shown, of alerts those that nobody has read', async () => {

@@ -328,9 +328,10 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const { leituras } = secao();
     const marcados = leituras.filter(({ usuarioId }) => usuarioId === conta.id);
     const dele = new Map(marcados.map(({ eventoId, em }) => [eventoId, em !== '']));
-    // What colleagues had done with before he joined them is no work of his.
+    // What colleagues had done with before he joined them is no work of his. What a clock that was behind dates before the
+    // news itself says nothing of that.
     const entrou = membro.vinculo.ativadoEm ?? membro.vinculo.criadoEm;
-    const deAntes = new Set(leituras.filter(({ em }) => em && em < entrou).map(({ eventoId }) => eventoId));
+    const deAntes = new Map(leituras.filter(({ em }) => em && em < entrou).map(({ eventoId, em }) => [eventoId, em]));
     const alertas = secao()
       .eventos.filter(({ notificavel, processoId }) => notificavel && nomes.has(processoId))
       .map((evento) => ({
@@ -342,7 +343,7 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         titulo: evento.titulo,
         dataEvento: evento.dataEvento,
         detectadoEm: evento.detectadoEm,
-        lido: dele.get(evento.id) ?? deAntes.has(evento.id),
+        lido: dele.get(evento.id) ?? (deAntes.get(evento.id) ?? '') >= evento.detectadoEm,
         resumoIA: '',
         tarefaId: '',
         prioridadeTriagem: prioridadeDe(evento.titulo),

@@ -74,11 +74,11 @@ const DESTAS = 'json_each(@linhas) l CROSS JOIN monitor006_eventos e ON e.rowid 
 
 /**
  * As its reader marked it last: without a moment he took it back. What colleagues had done with before he joined them is no
- * work of his.
+ * work of his; a reading that is dated before the news itself was dated by a clock that was behind, and is only its reader's.
  */
 const LIDA = `coalesce(
   (SELECT l.lido_em <> '' FROM monitor006_leituras l WHERE l.evento_id = e.id AND l.usuario_id = @usuario),
-  EXISTS (SELECT 1 FROM monitor006_leituras l WHERE l.evento_id = e.id AND l.lido_em > '' AND l.lido_em < @entrou))`;
+  EXISTS (SELECT 1 FROM monitor006_leituras l WHERE l.evento_id = e.id AND l.lido_em >= e.detectado_em AND l.lido_em < @entrou))`;
 
 /** Once read, what was found for a lawsuit's earlier number says nothing about it any more. */
 const LIDA_E_ATUAL = `${LIDA} AND EXISTS (SELECT 1 FROM monitor006_alvos a WHERE a.escritorio_id = e.escritorio_id

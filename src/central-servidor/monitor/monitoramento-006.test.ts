@@ -243,6 +243,10 @@ test('a new colleague finds what nobody has dealt with, not what the others had 
   await depois(24 * 60);
   for (const { id } of eventos) monitor.ler(helena.token, id);
   expect(naoLidos(davi, elisa)).toEqual([2, 1]);
+  // Or read under one.
+  db.exec(`UPDATE monitor006_eventos SET detectado_em = '2027-01-04T12:00:00.000Z';
+    UPDATE monitor006_leituras SET lido_em = '2020-01-01T12:00:00.000Z'`);
+  expect(naoLidos(davi, elisa)).toEqual([2, 1]);
 });
 
 test('a summons from before the registration is told for a week, to those who may see its lawsuit', async () => {
