@@ -27,6 +27,9 @@ test('the system copies everything each day, whatever signs the folder has', () 
   expect(resto).toBeUndefined();
   execFileSync('sh', ['-c', comando!.replaceAll('\\%', '%')]);
   expect(readFileSync(join(pasta, 'servidor.log'), 'utf8')).toBe(`copiar, ${pasta}/Vestorin/, `);
+  // Mostly a disk that belongs to another account.
+  const semPasta = join(pasta, 'servidor.log');
+  expect(() => comoAgendar(semPasta, instalacao)).toThrow('Esta conta não consegue criar a pasta');
 });
 
 test('a certificate that no desktop could be given is made again', () => {

@@ -95,7 +95,11 @@ export function comoAgendar(pasta: string, instalacao: Instalacao): string {
   if (!existsSync(disco)) erro(`A pasta ${disco} não existe`);
   // The place where a disk appears stays when the disk is missing one evening; what was made on it is gone with it.
   const copias = join(disco, 'Vestorin');
-  mkdirSync(copias, { recursive: true });
+  try {
+    mkdirSync(copias, { recursive: true });
+  } catch {
+    erro(`Esta conta não consegue criar a pasta ${copias}. Dê a ela permissão para gravar em ${disco} e rode o comando de novo`);
+  }
   // So written it is a folder or nothing: no file takes its name.
   const naPasta = `${copias}/`;
   if (sistema === 'win32') {
