@@ -98,7 +98,9 @@ export function comoAgendar(pasta: string, instalacao: Instalacao): string {
   try {
     mkdirSync(copias, { recursive: true });
   } catch {
-    erro(`Esta conta não consegue criar a pasta ${copias}. Dê a ela permissão para gravar em ${disco} e rode o comando de novo`);
+    erro(
+      `Esta conta não consegue criar a pasta ${copias}. Dê a ela permissão para gravar em ${disco} e rode o comando de novo`,
+    );
   }
   // So written it is a folder or nothing: no file takes its name.
   const naPasta = `${copias}/`;

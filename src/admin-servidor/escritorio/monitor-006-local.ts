@@ -328,8 +328,8 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
     const { leituras } = secao();
     const marcados = leituras.filter(({ usuarioId }) => usuarioId === conta.id);
     const dele = new Map(marcados.map(({ eventoId, em }) => [eventoId, em !== '']));
-    // What colleagues had done with before he joined them is no work of his. What a clock that was behind dates before the
-    // news itself says nothing of that.
+    // What colleagues had done with before he joined them is no work of his. A reading that is dated before the news itself
+    // was dated by a clock that was behind, and is only its reader's.
     const entrou = membro.vinculo.ativadoEm ?? membro.vinculo.criadoEm;
     const deAntes = new Map(leituras.filter(({ em }) => em && em < entrou).map(({ eventoId, em }) => [eventoId, em]));
     const alertas = secao()
