@@ -60,7 +60,8 @@ test('an answer that comes when its user has gone on to other work isn’t lost'
     await irAPagina('Clientes');
     await resposta.waitFor({ state: 'hidden' });
     await irAPagina('Pesquisas públicas');
-    await resposta.waitFor();
+    expect(await pagina.getByRole('button', { name: 'Limpar' }).isVisible()).toBe(false);
+    await resposta.click();
     await clicar('Limpar');
     await irAPagina('Clientes');
     await irAPagina('Pesquisas públicas');

@@ -35,6 +35,7 @@ function mostrarEspera(lugar: HTMLElement, sigla: string): () => void {
 /** Where the page of searches shows what came for a page that is gone, and what it shows again when it is drawn anew. */
 let chegada: HTMLElement | undefined;
 const guardadas = new Set<Element>();
+const vistas = new WeakSet<Element>();
 
 export const limpar = (lugar: Element): HTMLElement =>
   btn('Limpar', () => {
@@ -43,6 +44,19 @@ export const limpar = (lugar: Element): HTMLElement =>
   });
 
 const temEscolha = (lugar: Element): boolean => lugar.querySelector('button') !== null;
+
+/** A court may have listed hundreds: whoever comes back for another search finds them in one line. */
+function recolher(lugar: Element): void {
+  const titulo = lugar.querySelector(':scope > h3');
+  if (titulo) {
+    const dobra = el('details', undefined, 'recolhivel');
+    const resumo = el('summary', titulo.textContent);
+    titulo.remove();
+    dobra.append(resumo, ...lugar.children);
+    lugar.append(dobra);
+  }
+  lugar.querySelector('details')?.removeAttribute('open');
+}
 
 /** Somebody has chosen from it, or wants to see it no more. */
 export const largarResposta = (lugar: Element): void => void guardadas.delete(lugar);
@@ -56,6 +70,8 @@ export function mostrarRespostasGuardadas(area: HTMLElement): void {
   for (const lugar of guardadas) {
     if (lugar.isConnected) continue;
     lugar.className = 'card';
+    if (vistas.has(lugar)) recolher(lugar);
+    vistas.add(lugar);
     area.append(lugar);
     if (!temEscolha(lugar)) guardadas.delete(lugar);
   }
@@ -92,7 +108,10 @@ export async function perguntarAoTribunal<R extends object>(
     if (!('cancelado' in resposta)) {
       mostrar(lugar, resposta);
       if (!lugar.isConnected) guardarResposta(sigla, lugar);
-      else if (temEscolha(lugar)) guardadas.add(lugar);
+      else if (temEscolha(lugar)) {
+        guardadas.add(lugar);
+        vistas.add(lugar);
+      }
       return;
     }
     lugar.remove();
