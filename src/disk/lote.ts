@@ -49,6 +49,13 @@ interface Lote {
   guardados?: readonly string[];
 }
 
+/** Milliseconds for which giving files back, or ending a change, may wait for other programs. */
+const PACIENCIA = 6000;
+
+/** It is a new file, which some programs hold for seconds: all that was changed would be undone for its sake. */
+const removerMarcador = (pasta: string, marcador: string): void =>
+  insistir(() => remover(join(pasta, marcador)), performance.now() + PACIENCIA);
+
 const resumoDe = (bytes: Uint8Array): string => createHash('sha256').update(bytes).digest('hex');
 
 const pastasDe = (raiz: string, arquivos: readonly string[]): Set<string> =>
@@ -92,14 +99,17 @@ function ligar(arquivo: string, copia: string): void {
 
 /** Copies a data file; on a full disk, or of a file that can't be read, a second name has to do. Answers whether it had. */
 function copiar(arquivo: string, copia: string, opcoes: OpcoesDeEscrita): boolean {
+  const bytes = lerSeDer(arquivo);
   try {
-    gravarArquivo(copia, readFileSync(arquivo), opcoes);
-    return false;
+    if (bytes) {
+      gravarArquivo(copia, bytes, opcoes);
+      return false;
+    }
   } catch (erro) {
-    if ((erro as NodeJS.ErrnoException).code !== 'ENOSPC' && !ilegivel(erro)) throw erro;
-    ligar(arquivo, copia);
-    return true;
+    if ((erro as NodeJS.ErrnoException).code !== 'ENOSPC') throw erro;
   }
+  ligar(arquivo, copia);
+  return true;
 }
 
 /** The same the other way round, for files that may be as large as the office: some disks know no second names. */
@@ -145,7 +155,7 @@ export function trocar(pasta: string, { guarda, marcador, anotacao, colecoes, gu
   for (const arquivo of novos) renomear(preparado(pasta, guarda, arquivo), join(pasta, arquivo));
   descarregarPastas(pasta, novos);
   descartar(join(pasta, guarda, PREPARO));
-  remover(join(pasta, marcador));
+  removerMarcador(pasta, marcador);
   descarregarPasta(pasta);
 }
 
@@ -185,9 +195,6 @@ interface Desfeito {
   /** Leaves a collection alone that somebody has written since: for changes that each of them can do without. */
   soIntactas?: boolean;
 }
-
-/** Milliseconds for which giving files back may wait for other programs. */
-const PACIENCIA = 6000;
 
 /**
  * Makes the files what they were before; one without a copy didn't exist. It may come late, after more work was done:
@@ -276,7 +283,7 @@ export function encerrar(pasta: string, marcador: string, guarda: string, comTra
   // A marker could name any folder.
   const passageira = !comTrabalho && /-[0-9a-f-]{36}$/.test(guarda);
   try {
-    remover(join(pasta, marcador));
+    removerMarcador(pasta, marcador);
   } catch (erro) {
     // All is as it was. Where the marker leads to no copies, no later start takes back what is done from now on.
     if (passageira) esconder(pasta, guarda);

@@ -178,3 +178,29 @@ test('several lists change together, long ones in their parts; a disk that drops
   expect(minutas.ler(pasta).at(-1)?.id).toBe('nova');
   expect(clientes.ler(pasta)).toMatchObject([{ nome: 'Bia' }]);
 });
+
+test('a program that keeps a change’s marker open for a moment undoes nothing', () => {
+  const { clientes, processos } = COLECOES;
+  const sistema = Object.getOwnPropertyDescriptor(process, 'platform')!;
+  const { unlinkSync } = fs;
+  // More often than one attempt to remove it waits for.
+  let recusas = 9;
+  fs.unlinkSync = (caminho) => {
+    if (recusas-- > 0) throw Object.assign(new Error('EBUSY'), { code: 'EBUSY' });
+    unlinkSync(caminho);
+  };
+  syncBuiltinESMExports();
+  Object.defineProperty(process, 'platform', { ...sistema, value: 'win32' });
+  try {
+    emConjunto(pasta, ({ gravar: trocar }) => {
+      trocar(clientes, [{ id: 'c1', nome: 'Bia' } as Cliente]);
+      trocar(processos, [{ id: 'p1', cliente: 'Bia' } as Processo]);
+    });
+  } finally {
+    Object.defineProperty(process, 'platform', sistema);
+    fs.unlinkSync = unlinkSync;
+    syncBuiltinESMExports();
+  }
+  expect([clientes.ler(pasta), processos.ler(pasta)]).toMatchObject([[{ nome: 'Bia' }], [{ cliente: 'Bia' }]]);
+  expect(recuperarDados(pasta)).toEqual([]);
+});

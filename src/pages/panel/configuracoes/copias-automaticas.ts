@@ -28,7 +28,7 @@ export function nomearPerdidos(perdidos: readonly string[]): string {
 /** What the last backup lacks; empty when it is whole. */
 export const descreverPerdidos = (perdidos: readonly string[]): string =>
   perdidos.length
-    ? `O backup foi salvo sem ${nomearPerdidos(perdidos)}: o arquivo não está mais neste computador. Um backup anterior pode tê-lo.`
+    ? `O backup foi salvo sem ${nomearPerdidos(perdidos)}: o arquivo sumiu deste computador ou não pode ser lido. Um backup anterior pode tê-lo.`
     : '';
 
 /**
