@@ -32,12 +32,27 @@ export const LINHAS_DE_TITULO = 20;
 /** As many names as no record has by chance, and no title. */
 const NOMES_CERTOS = 4;
 
+interface Primeira {
+  posicao: number;
+  nomes: number;
+  cheias: number;
+}
+
+/** A list of one's own may have one known name: right above a record, and below nothing but shorter lines, it will do. */
+const acharUmNome = (primeiras: readonly Primeira[]): Primeira | undefined =>
+  primeiras.find(
+    ({ posicao, nomes, cheias }) =>
+      nomes === 1 &&
+      (primeiras.find((abaixo) => abaixo.posicao > posicao && abaixo.cheias > 1)?.nomes ?? 0) < 0 &&
+      primeiras.slice(0, posicao).every((acima) => acima.nomes >= 0 && acima.cheias < cheias),
+  );
+
 /**
  * Where the table begins: titles may stand above its headings, and so may the filters of a report, but no record, and a
  * longer line only where the names leave no doubt. Where no name is known, a lone cell is taken for a title.
  */
 export function acharCabecalho(linhas: readonly (readonly string[])[], contarNomes: ContarNomes): number {
-  const primeiras = linhas.slice(0, LINHAS_DE_TITULO).map((celulas, posicao) => ({
+  const primeiras: Primeira[] = linhas.slice(0, LINHAS_DE_TITULO).map((celulas, posicao) => ({
     posicao,
     nomes: contarNomes(celulas),
     cheias: celulas.filter((celula) => celula?.trim()).length,
@@ -50,7 +65,7 @@ export function acharCabecalho(linhas: readonly (readonly string[])[], contarNom
         .every((acima) => acima.nomes >= 0 && (nomes >= NOMES_CERTOS || acima.cheias <= cheias)),
   );
   const [melhor] = conhecidas.toSorted((a, b) => b.nomes - a.nomes);
-  const achada = melhor ?? primeiras.find(({ cheias }) => cheias > 1) ?? primeiras[0];
+  const achada = melhor ?? acharUmNome(primeiras) ?? primeiras.find(({ cheias }) => cheias > 1) ?? primeiras[0];
   // Taken for the headings, the first record would be lost.
   if (achada && achada.nomes < 0) throw new Error('Falta a linha com os nomes das colunas');
   return achada?.posicao ?? 0;

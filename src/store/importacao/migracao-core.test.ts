@@ -12,6 +12,7 @@ test.each([
 ])('the column %s is %s', (nome, esperada) => expect(chave(nome)).toBe(esperada));
 
 const TABELA = 'Cliente;Processo;Área;Responsável\nAna;0000001-39.2024.8.26.0100;Cível;Rui\nBia;;Cível;Rui';
+const PROPRIA = 'Partes;Autos;Vara;Área\n;;2026;\nAna x Rui;0000001-39.2024.8.26.0100;3ª;Cível';
 const ESTRANHA =
   'Parte;Posição;Autos;Espécie\nAna;Autor;2003.61.00.012345-6;Ação\nRui;Cliente;2004.61.00.012345-6;Processo';
 
@@ -19,6 +20,7 @@ test.each([
   ['filters that are wider than the table', `Cliente:;Todos;Situação:;Ativos;Área:;Todas\n${TABELA}`, [3, 4]],
   ['a filter by a lawsuit', `Processo:;0000001-39.2024.8.26.0100\n${TABELA}`, [3, 4]],
   ['a title with many commas', `Silva, Souza, Lima, Prado, Reis e Advogados\n${TABELA}`, [3, 4]],
+  ['a title of two cells above one known name', `Prado e Lemos;Janeiro;;\n${PROPRIA}`, [3, 4]],
   ['records that have numbers of former times', ESTRANHA, [2, 3]],
 ])('%s take no line from a table', (_caso, texto, numeros) => {
   const linhas = parseCsv(texto, contarNomes);
