@@ -56,6 +56,7 @@ test.each([
   [{ cliente: 'primeira', CLIENTE: 'última' }, 'cliente', 'última'],
   [{ cliente: ' ', nome: 'Ana' }, 'cliente', 'Ana'],
   [{ Cliente: '', Parte: 'Banco' }, 'cliente', ''],
+  [{ Cliente: '王伟' }, 'cliente', '王伟'],
   [{ 'CPF/CNPJ': '1', cpfCnpj: 2 }, 'cpfCnpj', '2'],
   [{ cliente: { id: 1 }, nome: null }, 'cliente', ''],
   [{ historico: [{ data: '2024-01-02', texto: 'Citação' }, 'Réplica'] }, 'observacoes', '2024-01-02; Citação; Réplica'],

@@ -105,7 +105,7 @@ function textoDe(valor: unknown, campo: CampoMigracao): string {
 }
 
 /** Lists write a dash or a zero where there is nothing, and a mask without its digits. */
-const dizAlgo = (texto: string): boolean => /[^\W_0]/.test(texto);
+const dizAlgo = (texto: string): boolean => /[\p{L}1-9]/u.test(texto);
 
 const documentoDe = (valor: unknown): string => {
   const documento = documentoLimpo(textoDe(valor, 'cpfCnpj'));
