@@ -89,6 +89,8 @@ test.each([
 test('an input of a chosen kind shows its whole value, with whatever stood around it dropped', () => {
   expect(classificar('CPF', 'CPF nº 123.456.789-09')).toMatchObject({ valor: '12345678909', exibicao: '12345678909' });
   expect(classificar('cnpj', '12.abc.345/01de-35')).toMatchObject({ valor: '12ABC34501DE35' });
+  expect(classificar('cnpj', 'CNPJ/MF nº 12.ABC.345/01DE-35;')).toMatchObject({ valor: '12ABC34501DE35' });
+  expect(classificar('cnj', 'Proc. 1234-72.2024.8.19.0001/50000')).toMatchObject({ valor: '00012347220248190001' });
   expect(classificar('oab', '123456/rj')).toEqual({ tipo: 'oab', valor: '123456/RJ', exibicao: '123456/RJ', uf: 'RJ' });
   expect(classificar('nome', '0001234-72.2024.8.19.0001')).toMatchObject({ tipo: 'cnj' });
   expect(classificar('legislacao', 'direito  civil')).toMatchObject({ exibicao: 'Tema legislativo' });

@@ -143,7 +143,8 @@ function comoNome(escrito: string): IdentificadorClassificado {
 export function classificar(tipo: string, entrada: unknown): IdentificadorClassificado {
   const escolhido = tipo.toLowerCase();
   if (escolhido === 'nome') return identificar(entrada);
-  const valor = normalizar(escolhido, entrada);
+  const colado = escolhido === 'cnj' ? numeroColado(comoTexto(entrada)) : entrada;
+  const valor = normalizar(escolhido, escolhido === 'cnpj' ? limpar(colado).replace(ANTES_DO_NUMERO, '') : colado);
   if (escolhido === 'legislacao') return classificado('legislacao', valor, 'Tema legislativo');
   const resposta = classificado(escolhido as TipoDeConsulta, valor);
   return escolhido === 'oab' ? { ...resposta, uf: valor.slice(-2) } : resposta;

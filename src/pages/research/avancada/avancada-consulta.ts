@@ -1,4 +1,5 @@
 import { campos } from '../../../shared/identificadores.js';
+import { MAIOR_TRECHO } from '../../../shared/research/classificacao.js';
 import type { ItemPesquisa, ResumoConsulta, TipoDeConsulta } from '../../../shared/research/pesquisa.js';
 import { mensagemDe } from '../../../shared/texto.js';
 import { btn, caixaDeMarcar, card, el, selectOptions } from '../../base/elementos.js';
@@ -61,7 +62,7 @@ export function cartaoDaConsulta(): HTMLElement {
     Object.entries(MODALIDADES).map(([chave, { rotulo }]) => [chave, rotulo] as const),
   );
   const termo = el('input');
-  termo.maxLength = 130;
+  termo.maxLength = MAIOR_TRECHO;
   termo.autocomplete = 'off';
   const formulario = el('form', undefined, 'campos');
   for (const [rotulo, campo] of [
