@@ -84,6 +84,7 @@ test('the export of another system is mapped, corrected line by line and importe
   await mensagem('Linha descartada.');
   await pagina.getByText('1 linha descartada').waitFor();
   expect(await contagens()).toEqual(['8', '7', '1', '0']);
+  await pagina.getByRole('row', { name: 'Sebastião Luís Guimarães 047.216.380-94' }).waitFor();
 
   await clicar('Importar 7 processos');
   await pagina.getByText('Importar 7 processos?').waitFor();

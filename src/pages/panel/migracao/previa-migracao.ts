@@ -1,6 +1,6 @@
 import type { AnaliseMigracao } from '../../../shared/store/migracao.js';
 import { $, card, el } from '../../base/elementos.js';
-import { plural } from '../../base/formatos.js';
+import { fmtDocumento, plural } from '../../base/formatos.js';
 import { addTD, tab } from '../../base/tabela.js';
 import { metrics } from '../indicadores.js';
 
@@ -74,11 +74,14 @@ export function clientesReunidos({ reunidos }: AnaliseMigracao): HTMLElement[] {
   return [quadro];
 }
 
-/** The first of the lawsuits that the import would add. */
+/** The first of the lawsuits that the import would add. Whose document it is that a client gets, only the office can see. */
 export function processosAptos({ novos }: AnaliseMigracao): HTMLElement[] {
   if (!novos.length) return [];
-  const tabela = tab(['Cliente', 'Número CNJ', 'Área', 'Responsável'], novos, (linha, processo) => {
+  const comDocumento = novos.some(({ cpfCnpj }) => cpfCnpj);
+  const colunas = ['Cliente', ...(comDocumento ? ['CPF ou CNPJ'] : []), 'Número CNJ', 'Área', 'Responsável'];
+  const tabela = tab(colunas, novos, (linha, processo) => {
     addTD(linha, el('b', processo.cliente));
+    if (comDocumento) addTD(linha, fmtDocumento(processo.cpfCnpj)).className = 'numero';
     addTD(linha, processo.numero).className = 'numero';
     addTD(linha, processo.area);
     addTD(linha, processo.responsavel);
