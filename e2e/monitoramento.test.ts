@@ -89,10 +89,16 @@ test('news that comes while somebody reads moves nothing, and is one click away'
   await pagina.getByRole('heading', { name: /^Espólio de Antônio Melo · 0001122/ }).waitFor();
   await pagina.getByRole('heading', { name: 'Publicações e novidades (2)' }).waitFor();
   await pagina.getByRole('button', { name: '← Voltar à lista' }).click();
-  await pagina.getByRole('button', { name: 'Marcar todas como lidas' }).click();
-  await pagina.getByRole('alertdialog').getByRole('button', { name: 'Marcar' }).click();
-  await pagina.getByText('Novidades lidas (2)').waitFor();
-  expect(caixa.contarNaoLidos(dados)).toBe(0);
+  const marcarTodas = async () => {
+    await pagina.getByRole('button', { name: 'Marcar todas como lidas' }).click();
+    await pagina.getByRole('alertdialog').getByRole('button', { name: 'Marcar' }).click();
+    await pagina.getByText('Novidades lidas (2)').waitFor();
+    expect(caixa.contarNaoLidos(dados)).toBe(0);
+  };
+  await marcarTodas();
+  await pagina.getByRole('button', { name: 'Desfazer' }).click();
+  await pagina.getByRole('heading', { name: '2 novidades não lidas' }).waitFor();
+  await marcarTodas();
 });
 
 test('the news of a lawsuit stand on its page, however much else has come since', async () => {

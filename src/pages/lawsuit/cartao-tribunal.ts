@@ -4,7 +4,7 @@ import type { DetalheDoBanco } from '../../shared/research/banco-processos.js';
 import type { Processo } from '../../shared/store/processos.js';
 import { btn, card, el, link } from '../base/elementos.js';
 import { plural } from '../base/formatos.js';
-import { redesenhar } from '../base/listas-em-uso.js';
+import { redesenhar, semEsperar } from '../base/listas-em-uso.js';
 import { emPalavras, tentar, toast } from '../base/mensagens.js';
 import { trocar } from '../base/tabela.js';
 import { celulaConferido, SEM_LEITURA } from '../research/monitorados/conferencia.js';
@@ -78,7 +78,7 @@ function novasEmVista({ registro, alertas }: Lido): boolean {
 function marcarVistas({ registro }: Lido, aoMudar: () => unknown): HTMLElement {
   const varias = registro.novidades > 1;
   const marcar = (vistas: boolean) => marcarVistos([registro], vistas).then(aoMudar);
-  const desfazer = btn('Desfazer', () => tentar(() => marcar(false)));
+  const desfazer = btn('Desfazer', () => tentar(() => semEsperar(() => marcar(false))));
   return btn(varias ? 'Marcar como vistas' : 'Marcar como vista', () =>
     tentar(async () => {
       await marcar(true);

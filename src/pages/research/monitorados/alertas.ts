@@ -4,8 +4,8 @@ import { somenteDigitos } from '../../../shared/texto.js';
 import { confirmar } from '../../base/dialogo.js';
 import { btn, card, el } from '../../base/elementos.js';
 import { plural } from '../../base/formatos.js';
-import { ocuparLinha } from '../../base/listas-em-uso.js';
-import { tentar } from '../../base/mensagens.js';
+import { ocuparLinha, semEsperar } from '../../base/listas-em-uso.js';
+import { tentar, toast } from '../../base/mensagens.js';
 import { processoDoNumero } from '../../panel/consultas.js';
 import { contarPublicacoes } from '../../panel/moldura.js';
 import { dia, juntar } from '../textos.js';
@@ -84,12 +84,15 @@ export function listaDeAlertas(alertas: readonly AlertaDjen[], mostrados: number
 
 /** What nobody has read yet, and below it, folded away, what was read. */
 export function caixaDeAlertas({ naoLidos, lidos }: Alertas, acoes: AcoesDoAlerta): HTMLElement {
+  const marcar = (lidas: boolean) => marcarLidos(naoLidos, lidas).then(() => acoes.aoMudar());
+  const desfazer = btn('Desfazer', () => tentar(() => semEsperar(() => marcar(false))));
   const todas = btn('Marcar todas como lidas', () =>
     tentar(async () => {
       const quantas = plural(naoLidos.length, 'novidade', 'novidades');
-      if (!(await confirmar(`Marcar ${quantas} como ${naoLidos.length > 1 ? 'lidas' : 'lida'}?`, 'Marcar'))) return;
-      await marcarLidos(naoLidos);
-      acoes.aoMudar();
+      const lidas = naoLidos.length > 1 ? 'lidas' : 'lida';
+      if (!(await confirmar(`Marcar ${quantas} como ${lidas}?`, 'Marcar'))) return;
+      await marcar(true);
+      toast(`${quantas} ${naoLidos.length > 1 ? 'marcadas' : 'marcada'} como ${lidas}.`, false, desfazer);
     }),
   );
   const titulo = naoLidos.length ? plural(naoLidos.length, 'novidade não lida', 'novidades não lidas') : 'Novidades';
