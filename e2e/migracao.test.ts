@@ -151,6 +151,7 @@ test('of many pending lines the first ones are shown, with what the analysis rea
   }));
   await analisar('processos.json', JSON.stringify({ processos }));
   await pagina.getByText('Exibindo 200 de 250').waitFor();
+  await pagina.getByText('A maioria espera pelo mesmo: Este número CNJ não existe. Acerte isso na planilha').waitFor();
   expect(await contagens()).toEqual(['250', '0', '0', '250']);
   expect(await campo('Cliente', 201).inputValue()).toBe('Cliente 199');
   await pagina.getByRole('button', { name: 'Consultar A corrigir' }).click();
@@ -161,6 +162,8 @@ test('a lawyer who works alone, and hasn’t written his name yet, learns that i
   COLECOES.configuracao.gravar(pasta, { ...COLECOES.configuracao.ler(pasta), nomePerfil: '', colaboradorId: '' });
   await clicar('Configurações e backup');
   await clicar('Migração de dados');
-  await analisar('sem-advogado.csv', 'cliente;numero;area\nNair Reis;1000459-92.2026.8.26.0577;Civil');
+  await analisar('sem-advogado.csv', 'cliente;numero;area\nNair Reis x Banco Sul;1000459-92.2026.8.26.0577;Civil');
   await pagina.getByText('escreva o seu nome em Configurações e backup e volte aqui').waitFor();
+  // Whatever has to be mended in the file is said at once.
+  await pagina.getByText('O cliente vem com a parte contrária, como em “Nair Reis x Banco Sul”').waitFor();
 });

@@ -41,9 +41,9 @@ test.each([
 test.each([
   ['29/02/2023', 'Confira a data: 29/02/2023'],
   ['0099-01-01', 'Confira a data: 0099-01-01'],
-  ['2024/02/29', 'Confira a data: 2024/02/29'],
-  ['5/3/2024', 'Confira a data: 5/3/2024'],
-  ['2024-03-01 cedo', 'Confira a data: 2024-03-01 cedo'],
+  ['2024/02/29', 'Escreva a data como 05/03/2024, não 2024/02/29'],
+  ['5/3/2024', 'Escreva a data como 05/03/2024, não 5/3/2024'],
+  ['2024-03-01 cedo', 'Escreva a data como 05/03/2024, não 2024-03-01 cedo'],
 ])('refuses the date %s', (texto, mensagem) => expect(() => dataISO(texto)).toThrow(mensagem));
 
 test.each([
@@ -121,7 +121,7 @@ test.each([
   [{ ...linha, responsavel: 'x'.repeat(201) }, 'Um campo passa de 200 caracteres'],
   [{ ...linha, cpf: '111.111.111-11' }, 'Este CPF ou CNPJ não existe'],
   [{ ...linha, numero: '0000001-40.2024.8.26.0100' }, 'Este número CNJ não existe'],
-  [{ ...linha, numero: NUMEROS[0], abertura: '45358' }, 'Confira a data: 45358'],
+  [{ ...linha, numero: NUMEROS[0], abertura: '45358' }, 'Escreva a data como 05/03/2024, não 45358'],
   [{ ...linha, numero: 's/n' }, 'Sem número CNJ não dá para importar: descarte a linha e cadastre o processo à mão'],
   [
     { ...linha, cliente: 'José Lima', numero: NUMEROS[0], cpf: '-' },

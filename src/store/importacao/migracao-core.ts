@@ -66,7 +66,7 @@ export function dataISO(valor: unknown): string {
   if (!/\d/.test(texto)) return '';
   const [, dia, mes, ano] = /^(\d{2})\/(\d{2})\/(\d{4})$/.exec(texto) ?? [];
   const data = dia ? `${ano}-${mes}-${dia}` : texto;
-  if (!formatoDeData(data)) throw new Error(`Confira a data: ${texto}`);
+  if (!formatoDeData(data)) throw new Error(`Escreva a data como 05/03/2024, não ${texto}`);
   // A year below 100 is a slip of the hand.
   if (!dataReal(data) || data < '0100') throw new Error(`Confira a data: ${texto}`);
   return data;

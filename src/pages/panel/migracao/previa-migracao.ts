@@ -48,10 +48,13 @@ export function linhasRepetidas({ ignorar, contagem }: AnaliseMigracao): HTMLEle
 const COM_OUTRA_PARTE = /\s(?:x|×|vs\.?|versus)\s/i;
 
 /** A list may have one column for both parties. Taken for the client, it would stand so in every paper. */
-export function clienteComOutraParte({ novos }: AnaliseMigracao): string {
-  const juntos = novos.filter(({ cliente }) => COM_OUTRA_PARTE.test(cliente));
-  if (juntos.length * 2 <= novos.length) return '';
-  return `O cliente vem com a parte contrária, como em “${juntos[0]!.cliente}”: separe os dois em duas colunas na planilha e escolha o arquivo de novo.`;
+export function clienteComOutraParte({ novos, pendenciasParaRevisao }: AnaliseMigracao): string {
+  // Whoever has to go back to his spreadsheet for a column goes once.
+  const linhas = [...novos, ...pendenciasParaRevisao.map(({ valores }) => valores)];
+  const clientes = linhas.flatMap(({ cliente }) => cliente || []);
+  const juntos = clientes.filter((cliente) => COM_OUTRA_PARTE.test(cliente));
+  if (juntos.length * 2 <= clientes.length) return '';
+  return `O cliente vem com a parte contrária, como em “${juntos[0]}”: separe os dois em duas colunas na planilha e escolha o arquivo de novo.`;
 }
 
 const REUNIDOS_EM_VISTA = 100;

@@ -1,3 +1,5 @@
+import { comPonto } from '../../../shared/escrita.js';
+import { agrupar } from '../../../shared/listas.js';
 import type { AnaliseMigracao, CampoMigracao, LinhaPendente, PorCampo } from '../../../shared/store/migracao.js';
 import { btn, card, el } from '../../base/elementos.js';
 
@@ -16,6 +18,14 @@ const CAMPOS: readonly (readonly [campo: CampoMigracao, rotulo: string])[] = [
 export type Digitados = Map<number, PorCampo>;
 
 const POUCAS = 20;
+
+/** What most of many lines wait for is mended in their file, not line by line. */
+function oQueFazer(linhas: readonly LinhaPendente[]): string {
+  const grupos = agrupar(linhas, ({ motivo }) => motivo.split(/[:\d]/)[0]!);
+  const [comum] = [...grupos.values()].find((grupo) => grupo.length * 2 > linhas.length) ?? [];
+  if (!comum || linhas.length <= POUCAS) return 'Corrija ou descarte cada uma delas.';
+  return `A maioria espera pelo mesmo: ${comPonto(comum.motivo)} Acerte isso na planilha e escolha o arquivo de novo.`;
+}
 
 interface Acoes {
   corrigir(linha: number, campos: PorCampo): unknown;
@@ -75,10 +85,7 @@ export function revisarLinhas(analise: AnaliseMigracao, digitados: Digitados, ac
     'Linhas a corrigir',
     ...(faltam ? [el('span', `Exibindo ${linhas.length} de ${contagem.pendencias}`, 'dica')] : []),
   );
-  quadro.append(
-    el('p', 'Corrija ou descarte cada uma delas.'),
-    ...linhas.map((linha) => blocoDaLinha(linha, digitados, acoes)),
-  );
+  quadro.append(el('p', oQueFazer(linhas)), ...linhas.map((linha) => blocoDaLinha(linha, digitados, acoes)));
   return [quadro];
 }
 
