@@ -35,6 +35,7 @@ test.each([
   ['OAB/RJ 1234, autos 00012347220248190001', 'cnj', '00012347220248190001', '00012347220248190001'],
   ['"Maria da Silva Souza";', 'nome', 'Maria da Silva Souza', 'Nome completo'],
   ['Maria Souza <maria@correio.com>', 'nome', 'Maria Souza', 'Nome completo'],
+  ['Maria Souza\tmaria@correio.com', 'nome', 'Maria Souza', 'Nome completo'],
   ['José da Silva (529.982.247-25)', 'nome', 'José da Silva', 'Nome completo'],
   ['Padaria Aurora Ltda, 12.ABC.345/01DE-35', 'nome', 'Padaria Aurora Ltda', 'Nome completo'],
   [

@@ -11,7 +11,7 @@ export const MAIOR_TRECHO = 1000;
 /** What word processors put in the place of a hyphen. */
 const TRACOS = /[\u2010-\u2015\u2212\uFE58\uFE63\uFF0D]/g;
 /** What stands around something in an e-mail or a list; the address behind a name too. */
-const ENDERECO = /<[^<>\s]+@[^<>\s]+>/g;
+const ENDERECO = /<?[^<>\s@]+@[^<>\s@]+>?/g;
 const AO_REDOR = /^[\s"'“”‘’«»;,•]+|[\s"'“”‘’«»;,:]+$/g;
 /** What a petition or a publication says of a party: "Autora: Maria da Silva e outros". */
 const PAPEL = /^(?:\p{L}[\p{L}() ]{1,30}: ?)+(?=\p{L})| e outr[oa]s?(?:\(s\))?$/gu;
