@@ -215,6 +215,13 @@ test('a silent gazette is named on every page, and nothing says that there is no
   await buscar.click();
   // What is there at the first answer isn't new, nor is it nothing.
   await naPagina(/^1 publicação no DJEN, a última em 01\/12\/2026, mas o tribunal não foi lido/);
+  // Nor is what the gazette had when a registration was entered, for a week.
+  await menu('Painel geral');
+  await naPagina(/^OAB 123456\/SP no DJEN .*: 1 publicação/);
+  expect(await pagina.getByText('Sem novidades').count()).toBe(0);
+  const seguidas = join(dados, 'acompanhamentos-djen-local.json');
+  const haUmMes = new Date(Date.now() - 30 * 86_400_000).toISOString();
+  writeFileSync(seguidas, readFileSync(seguidas, 'utf8').replace(/("criadoEm": ?")[^"]*/g, `$1${haUmMes}`));
   await menu('Painel geral');
   await naPagina(/Sem novidades no DJEN e no DataJud até/);
 });

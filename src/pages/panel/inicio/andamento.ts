@@ -24,9 +24,13 @@ import { listaDeItens } from './lista-de-itens.js';
 const PARA_CONFERIR = 5;
 const ENTRE_LEITURAS_MS = 60_000;
 
-/** How many news there are, with what can be done about them; else up to when there are none. */
+/**
+ * How many news there are, with what can be done about them; else up to when there are none, unless something was there
+ * before.
+ */
 function resumoDe(
-  { banco, comNovas, naoLidos, pendentes, publicadosAntes: deAntes, conferencia }: Andamento,
+  { banco, comNovas, naoLidos, pendentes, conferencia }: Andamento,
+  haviaAntes: boolean,
   aoVer: () => unknown,
 ): HTMLElement[] {
   const falhas: string[] = [];
@@ -59,7 +63,7 @@ function resumoDe(
     botoes.unshift(btn('Ver novidades', () => navegar('pesquisas')));
   }
   partes.push(pendentes.length && `${pendentes.length} para conferir`);
-  const texto = juntar(partes) || (falhas.length || deAntes.length ? '' : semNovidades(conferencia));
+  const texto = juntar(partes) || (falhas.length || haviaAntes ? '' : semNovidades(conferencia));
   const linha = el('p', undefined, 'resumo');
   linha.append(el('span', texto), ...botoes);
   return [...falhas.map((falha) => faixa(falha)), ...(texto ? [linha] : [])];
@@ -185,9 +189,10 @@ export function cartaoDeAndamento(saida: AbortSignal, aoLer: (lido: Andamento) =
     if (novidade) toast(`${novidade}.`);
     // Who is silent comes before what was found, how far the round has come after it.
     const [avisos, notas] = separar(quadroDaConferencia(lido.conferencia));
+    const deAntes = jaPublicado(lido);
     const partes = [
-      ...resumoDe(lido, () => atualizar(true)),
-      ...jaPublicado(lido),
+      ...resumoDe(lido, deAntes.length > 0, () => atualizar(true)),
+      ...deAntes,
       ...avisos,
       ...paraConferir(lido),
       ...seguidos(lido),
