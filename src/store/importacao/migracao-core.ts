@@ -58,7 +58,7 @@ interface Escolhas {
 const EXIGIDOS = ['cliente', 'numero', 'area', 'responsavel'] as const satisfies CampoMigracao[];
 
 /** Spreadsheets and databases write a time behind every date, courts also how the lawsuit was assigned. */
-const HORA = /(?<=^\S{10})(?:[ T]\d{2}:\d{2}(:\d{2}([.,]\d+)?)?(Z|[+-]\d{2}:?\d{2})?| às .*| - .*)$/;
+const HORA = /(?<=^\S{10})(?:[ T]\d{2}:\d{2}(:\d{2}([.,]\d+)?)?(Z|[+-]\d{2}:?\d{2})?)?(?: às .*| - .*)?$/;
 
 /** A date written dd/mm/aaaa or aaaa-mm-dd as aaaa-mm-dd; nothing stays nothing, and a dash or a word says no more. */
 export function dataISO(valor: unknown): string {
