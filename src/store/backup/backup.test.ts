@@ -19,7 +19,7 @@ import { gravarArquivo } from '../../disk/arquivo.js';
 import { diaDoCarimbo, hoje } from '../../shared/datas.js';
 import type { Minuta } from '../../shared/documents/minutas.js';
 import { COLECOES } from '../colecoes.js';
-import { recuperarDados } from '../recuperacao.js';
+import { prepararDados, recuperarDados } from '../recuperacao.js';
 import { copiasDeRestauracao, criar } from './backup.js';
 import { criar as criarAutomatico } from './backup-local-automatico.js';
 import { cifrarBlocos } from './blocos-cifrados.js';
@@ -203,6 +203,10 @@ test('a backup says which documents it lacks and whose they are; a restore bring
   // The other file is the last one to have it.
   [escolhido, incompleto] = [inteiro, escolhido];
   await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Falta neste computador “Contrato” (Ana Souza)');
+  // So it is with the clients' own data: a start made another list of their names.
+  rmSync(join(pasta, 'cadastro-clientes.json'));
+  prepararDados(pasta, String);
+  await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Falta neste computador o cadastro dos clientes');
   escolhido = incompleto;
   await restaurar();
   escolhido = inteiro;

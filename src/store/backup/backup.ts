@@ -15,9 +15,10 @@ import type {
   BackupVerificado,
   CopiasDeRestauracao,
 } from '../../shared/store/backup.js';
+import type { Cliente } from '../../shared/store/clientes.js';
 import { comoRegistro, comoTexto, mensagemDe } from '../../shared/texto.js';
 import { executar as converterClientes, esquecer as esquecerConversao } from '../clientes/conversao.js';
-import { DO_COMPUTADOR, TODAS } from '../colecoes.js';
+import { COLECOES, DO_COMPUTADOR, TODAS } from '../colecoes.js';
 import { esquecer as esquecerImportacao } from '../importacao/diario-importacao.js';
 import { esquecer as esquecerMudanca } from '../mudanca-conjunta.js';
 import { ANTERIOR } from '../produto-anterior.js';
@@ -99,16 +100,29 @@ async function comBackup<T>(arquivo: string, senha: unknown, usar: (backup: Back
   }
 }
 
+/** Where the list of clients had gone, a start made another one of their names. */
+const soTemNome = ({ revisaoIdentidade, criadoEm, atualizadoEm }: Cliente): boolean =>
+  revisaoIdentidade === true && criadoEm === atualizadoEm;
+
 /** Refuses to replace a backup that has what this computer lacks. One that doesn't open may have all. */
-async function exigirOutroNome(arquivo: string, ausentes: ReadonlyMap<string, string>, senha: unknown): Promise<void> {
-  if (!ausentes.size || !existsSync(arquivo)) return;
-  const temLa = await comBackup(arquivo, senha, async (backup) => {
-    const { guardados } = conferirConteudo(backup, () => true);
+async function exigirOutroNome(
+  arquivo: string,
+  pasta: string,
+  ausentes: ReadonlyMap<string, string>,
+  senha: unknown,
+): Promise<void> {
+  const soNomes = new Set(COLECOES.clientes.ler(pasta).flatMap((cliente) => (soTemNome(cliente) ? cliente.id : [])));
+  if (!(ausentes.size || soNomes.size) || !existsSync(arquivo)) return;
+  const soAli = await comBackup(arquivo, senha, async (backup) => {
+    const { colecoes, guardados } = conferirConteudo(backup, () => true);
     const { perdidos } = resumir(backup.conteudo);
-    return (caminho: string, nome: string) =>
-      guardados.has(caminho) || (ehColecao(caminho) && !perdidos.includes(nome));
-  }).catch(() => () => true);
-  const soAli = [...ausentes].flatMap(([caminho, nome]) => (temLa(caminho, nome) ? nome : []));
+    const papeis = [...ausentes].flatMap(([caminho, nome]) =>
+      guardados.has(caminho) || (ehColecao(caminho) && !perdidos.includes(nome)) ? nome : [],
+    );
+    const clientes = colecoes.get(COLECOES.clientes.arquivo) as readonly (Cliente | null)[];
+    const comDados = clientes.some((cliente) => cliente && soNomes.has(cliente.id) && !soTemNome(cliente));
+    return comDados ? ['o cadastro dos clientes', ...papeis] : papeis;
+  }).catch(() => [...ausentes.values()]);
   if (!soAli.length) return;
   const nomes = new Intl.ListFormat('pt-BR').format(soAli.slice(0, 3));
   throw new Error(
@@ -141,7 +155,7 @@ export function criar({ pasta, dialogos, relerBanco }: Opcoes) {
       }
       const em = agoraIso();
       const perdidos = await gravarBackup(arquivo, pasta, senha, {
-        conferir: (ausentes) => exigirOutroNome(arquivo, ausentes, senha),
+        conferir: (ausentes) => exigirOutroNome(arquivo, pasta, ausentes, senha),
       });
       lembrarBackup(pasta, em);
       return { sucesso: true, perdidos };
