@@ -272,6 +272,9 @@ test('a card moves on the board by pointer and by keyboard', async () => {
 });
 
 test('the sheet of a collaborator leads to the tasks behind each figure, and back', async () => {
+  const naAgenda = { titulo: 'Réplica', tipo: 'Prazo', inicio: '2020-01-07T09:00', fim: '2020-01-07T10:00' };
+  const { id: responsavelId } = guardado('colaboradores', 'Paulo Vidal');
+  salvar(computador.dados, 'agenda', { ...naAgenda, situacao: 'Agendado', responsavelId });
   await irPara('Colaboradores');
   await linha('Bianca Rocha').getByRole('link').press('Enter');
   await pagina.getByRole('button', { name: 'Consultar Prazos vencidos: 1' }).click();
@@ -296,7 +299,8 @@ test('the sheet of a collaborator leads to the tasks behind each figure, and bac
 
   // Who has none isn't told that the office has none.
   await linha('Paulo Vidal').getByRole('link').press('Enter');
-  await pagina.getByRole('button', { name: 'Consultar Prazos vencidos: 0' }).click();
+  await pagina.getByRole('button', { name: 'Consultar Prazos vencidos: 1' }).click();
+  await pagina.getByText('1 prazo em aberto está só na agenda.').waitFor();
   await pagina.getByText('Nenhuma tarefa encontrada.').waitFor();
 });
 

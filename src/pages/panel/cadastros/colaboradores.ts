@@ -13,7 +13,7 @@ import { metrics } from '../indicadores.js';
 import { criarLista } from '../lista.js';
 import { abrirProc, navegar } from '../navegacao.js';
 import { dataDaTarefa } from '../tarefas/etapas.js';
-import { faixaDaAgenda } from '../tarefas/prazos-da-agenda.js';
+import { faixaDaAgenda, soNaAgenda } from '../tarefas/prazos-da-agenda.js';
 import { COLABORADOR } from './tipo-colaborador.js';
 
 export const abrirFichaColaborador = (pessoa: Colaborador): unknown => abrirFicha('colaboradores', pessoa);
@@ -84,6 +84,7 @@ function ficha(pessoa: Colaborador): HTMLElement[] {
   const seus = processos.filter((processo) => participa(pessoa, processo));
   const tarefas = prazos.filter((tarefa) => responde(pessoa, tarefa));
   const abertas = tarefas.filter((tarefa) => !encerrada(tarefa));
+  const atrasadas = [...abertas, ...soNaAgenda({ responsavelId: pessoa.id })].filter(vencida);
   const idsDosSeus = new Set(seus.map(({ id }) => id));
   const pendentes = documentos.filter(({ processoId, status }) => status === 'Pendente' && idsDosSeus.has(processoId));
   const pendencias = ({ id }: Processo): string => {
@@ -104,7 +105,7 @@ function ficha(pessoa: Colaborador): HTMLElement[] {
       [
         ['Processos vinculados', seus.length],
         ['Tarefas em aberto', abertas.length],
-        ['Prazos vencidos', abertas.filter(vencida).length],
+        ['Prazos vencidos', atrasadas.length],
         ['Tarefas concluídas', tarefas.filter(concluida).length],
       ],
       {
