@@ -108,6 +108,11 @@ test('of many movements the latest are shown, of alerts those that nobody has re
   await depois(0);
   const { movimentacoes } = monitor.andamentos(conta(helena), id);
   expect([movimentacoes[0]?.data, movimentacoes.at(-1)?.data]).toEqual([antes(0), antes(149)]);
+  // After the holidays one reading brings weeks of them: yesterday's stands first.
+  fontes.djen = ['2027-01-05', '2027-01-07'].map((data, vez) => ({ chave: `${vez}`, titulo: 'Intimação', data }));
+  await depois(96 * HORA);
+  const { eventos } = monitor.painel(conta(helena));
+  expect(eventos.map(({ dataEvento }) => dataEvento)).toEqual(['2027-01-07', '2027-01-05']);
   expect(escolherAlertas([{ lido: true }, { lido: false }, { lido: true }], 1)).toEqual([{ lido: false }]);
 });
 

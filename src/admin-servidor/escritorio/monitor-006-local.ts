@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import {
   type ConsultaDeFonte,
   conferir,
+  dataDaFonte,
   desdeQuandoAvisar,
   escolherAlertas,
   esperaApos,
@@ -348,7 +349,11 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         tarefaId: '',
         prioridadeTriagem: prioridadeDe(evento.titulo),
       }))
-      .sort((a, b) => ordemDeTexto(b.detectadoEm, a.detectadoEm));
+      .sort(
+        (a, b) =>
+          ordemDeTexto(b.detectadoEm, a.detectadoEm) ||
+          ordemDeTexto(dataDaFonte(b.dataEvento), dataDaFonte(a.dataEvento)),
+      );
     const alvos = secao().alvos.filter(({ processoId }) => nomes.has(processoId));
     return {
       ativo: ajustes.ativo,
