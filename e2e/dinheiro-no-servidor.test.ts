@@ -108,7 +108,7 @@ test('an agreement from its first receipt to the last centavo, and a statement t
   expect(await campo('Descrição').inputValue()).toBe('Reembolso: Custas');
   await botao('Salvar').click();
   const pagoEm = db.prepare("SELECT data_liquidacao FROM finp_lancamentos WHERE descricao = 'Custas'").pluck();
-  expect(pagoEm.get()).toBe('2026-10-31');
+  expect(pagoEm.get(), 'the day on which it was paid').toBe('2026-10-31');
   const aCobrar = db.prepare("SELECT valor FROM finp_lancamentos WHERE tipo = 'receita' AND situacao = 'pendente'");
   await expect.poll(() => aCobrar.all()).toEqual([{ valor: 8_000 }]);
   // Two who settle one expense ask its client for it once.

@@ -293,7 +293,7 @@ test('the page of a lawsuit shows what comes and what is known, and takes more o
   await clicar('Cancelar');
   publicar('2098-12-26');
   await clicar('Calcular prazo');
-  expect(await campo('Data da publicação').inputValue()).toBe('2098-12-29');
+  expect(await campo('Data da publicação').inputValue(), 'published in the recess').toBe('2098-12-29');
   await campo('Data da publicação').fill('2099-06-05');
   await campo('Prazo em dias úteis').fill('5');
   await pagina.getByText('Vence em 12/06/2099').waitFor();

@@ -10,7 +10,7 @@ interface Registro {
   texto: string;
 }
 
-test('a list in parts writes the last one alone, and reads as one', () => {
+test('a list in parts writes the last one alone, reads as one and is replaced whole', () => {
   const pasta = novaPasta();
   const colecao = colecaoEmPartes<Registro>('cadastro-pecas.json', 1000);
   const novo = (id: number): Registro => ({ id, texto: 'a'.repeat(400) });

@@ -34,7 +34,7 @@ test.each([
   ['2026-12-31T14:00', { ...compromisso, ate: '2027-01-02T12:00' }, 'hoje'],
 ] as const)('%j, %j: %s', (quando, mais, grupo) => expect(grupoDe(novo(quando, mais), HOJE)).toBe(grupo));
 
-test('what comes first stands first, of what is done the latest', () => {
+test('what comes first stands first, of what is late or done the latest', () => {
   const feito = { etapa: 'feito' } as const;
   const datas = ['2027-01-05', '2027-01-02T09:00', '2027-01-02'].map((quando) => novo(quando));
   const grupos = agrupar([...datas, novo('2026-10-01', feito), novo('2026-12-01', feito)], HOJE);
