@@ -222,7 +222,8 @@ test('a copy that was registered anew tells its news there, once', async () => {
   fontes.djen = [...fontes.djen, { ...publicacao('3', 'Despacho'), data: '2027-01-05' }];
   expect(await depois(60_000)).toMatchObject({ realizados: 2, novos: 1 });
   expect(await depois(24 * HORA)).toMatchObject({ realizados: 2, novos: 0 });
-  expect(monitor.painel(conta(helena))).toMatchObject({ naoLidos: 2 });
+  // What the copy had is long known in the office.
+  expect(monitor.painel(conta(helena))).toMatchObject({ naoLidos: 2, publicadosAntes: { total: 0 } });
   expect(monitor.andamentos(conta(helena), copia.id)).toMatchObject({ alvos: [], total: 2 });
   expect(estado.operacional.processos).toHaveLength(2);
 });

@@ -303,7 +303,10 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
 
   const relogio = criarRelogio({ intervaloMs: MINUTO, primeiraEmMs: 0, fazer: () => tick(), aviso: 'Monitor local:' });
 
-  /** What the gazette had of lawsuits that were registered lately, by the names of those that somebody sees. */
+  /**
+   * What the gazette had of lawsuits that were registered lately, by the names of those that somebody sees. One that
+   * is registered anew from its copy is long known in the office.
+   */
   function publicadosAntes(nomes: ReadonlyMap<string, string>): PainelMonitor['publicadosAntes'] {
     const desde = desdeQuandoAvisar(carimbo());
     const novos = new Map(
@@ -311,13 +314,23 @@ export function criar({ state, salvar, ajustes, consultas, datajudHabilitado, ..
         .filter(({ id, origem, criadoEm }) => !origem && criadoEm >= desde && nomes.has(id))
         .map((processo) => [processo.id, processo]),
     );
-    const publicados = secao().eventos.flatMap(({ processoId, fonte, notificavel, numero: cnj, dataEvento }) => {
-      const processo = novos.get(processoId);
-      if (!processo || fonte !== 'djen' || notificavel || cnj !== numero(processo)) return [];
-      return [
-        { registroId: processoId, processo: nomes.get(processoId)!, data: dataEvento, cadastradoEm: processo.criadoEm },
-      ];
-    });
+    const copias = new Set(state.operacional.processos.filter(({ origem }) => origem).map(({ id }) => id));
+    const naCopia = new Map(
+      secao()
+        .eventos.filter(({ processoId }) => copias.has(processoId))
+        // The first one decides, and the latest are at the end.
+        .map(({ escritorioId, numero: cnj, detectadoEm }) => [escritorioId + cnj, detectadoEm] as const)
+        .reverse(),
+    );
+    const publicados = secao().eventos.flatMap(
+      ({ escritorioId, processoId, fonte, notificavel, numero: cnj, dataEvento }) => {
+        const processo = novos.get(processoId);
+        if (!processo || fonte !== 'djen' || notificavel || cnj !== numero(processo)) return [];
+        const { criadoEm: cadastradoEm } = processo;
+        if ((naCopia.get(escritorioId + cnj) ?? cadastradoEm) < cadastradoEm) return [];
+        return [{ registroId: processoId, processo: nomes.get(processoId)!, data: dataEvento, cadastradoEm }];
+      },
+    );
     return maisNovosAntes(publicados, carimbo());
   }
 

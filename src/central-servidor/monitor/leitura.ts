@@ -171,7 +171,10 @@ function alertas(db: Banco, leitor: Leitor): Pick<PainelMonitor, 'eventos' | 'na
   });
 }
 
-/** What the gazette had of lawsuits that were registered lately: their offices may have taken them over because of it. */
+/**
+ * What the gazette had of lawsuits that were registered lately: their offices may have taken them over because of it. One
+ * that is registered anew from its copy is long known there.
+ */
 function publicadosAntes(db: Banco, leitor: Leitor, agora: string): PainelMonitor['publicadosAntes'] {
   const { usuario, vinculo } = leitor;
   const visao = `${visaoDe(db, leitor)} ${agora.slice(0, HORA)}`;
@@ -184,7 +187,10 @@ function publicadosAntes(db: Banco, leitor: Leitor, agora: string): PainelMonito
        FROM registros r CROSS JOIN monitor006_alvos a
          ON a.escritorio_id = r.escritorio_id AND a.registro_id = r.id AND a.fonte = 'djen'
        CROSS JOIN monitor006_eventos e USING (escritorio_id, registro_id, fonte, numero) JOIN ${VISIVEIS} v ON v.id = r.id
-       WHERE r.escritorio_id = @escritorio AND r.tipo = 'processos' AND r.origem IS NULL AND r.criado_em >= @desde AND e.notificavel = 0`,
+       WHERE r.escritorio_id = @escritorio AND r.tipo = 'processos' AND r.origem IS NULL AND r.criado_em >= @desde AND e.notificavel = 0
+         AND NOT EXISTS (SELECT 1 FROM monitor006_eventos c INDEXED BY idx_monitor006_eventos_numero
+           CROSS JOIN registros copia ON copia.id = c.registro_id AND copia.origem IS NOT NULL
+           WHERE c.escritorio_id = a.escritorio_id AND c.numero = a.numero AND c.detectado_em < r.criado_em)`,
       )
       .all({ ...leitor.quem, desde: desdeQuandoAvisar(agora) });
   return lembrado(db, `publicados ${usuario.id}`, marca, () => maisNovosAntes(ler(), agora));

@@ -250,7 +250,15 @@ test('a new colleague finds what nobody has dealt with, not what the others had 
 });
 
 test('a summons from before the registration is told for a week, to those who may see its lawsuit', async () => {
-  const { processo, fontes, depois, monitor, helena, ana } = monitorado();
+  const { db, processo, fontes, depois, monitor, helena, ana } = monitorado();
+  // What a copy had before it was registered anew is long known in the office.
+  const deCasa = '1000003-30.2026.8.13.0100';
+  fontes.set('djen 10000033020268130100', [movimento('Citação', 3)]);
+  const copia = processo(deCasa, 'restrito').id;
+  db.prepare("UPDATE registros SET origem = 'legado-local', id_origem = id WHERE id = ?").run(copia);
+  await depois(0);
+  await depois(1);
+  processo(deCasa);
   processo(DE_MG);
   processo(DE_SP, 'restrito');
   fontes.set('djen 50000021120268130024', [movimento('Intimação', 2), { titulo: 'Citação', data: '2025-03-01' }]);
