@@ -94,7 +94,7 @@ test('a pointer that lies still hides no hearing, unless a press of its button w
   await linha('Juntar recibo').getByText('Prazo').hover();
   prazo('AUDIÊNCIA', '2090-03-01');
   await novidades().waitFor();
-  await pararRelogio(61_000);
+  await pararRelogio(3_600_000);
   await linha('AUDIÊNCIA').waitFor();
   await concluir('Juntar recibo').hover();
   prazo('APELAÇÃO', '2090-03-02');
@@ -114,12 +114,20 @@ test('who goes back with his mouse over the list finds there what he has changed
   await pagina.getByRole('dialog').getByLabel('Prazo', { exact: true }).fill('2090-01-04');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
   await pagina.getByRole('dialog').waitFor({ state: 'detached' });
+  await pagina.evaluate(() => {
+    window.onpopstate = ({ timeStamp }) => Object.assign(performance, { now: () => timeStamp });
+  });
   await rede.semLeituras(async () => {
     await pagina.goBack();
-    await pararRelogio(0);
     await linha('Juntar recibo').getByText('Prazo').hover();
   });
+  // A hand that moves may be on its way to a button.
+  await novidades().waitFor();
+  await pararRelogio(4900);
   await linha('Juntar recibo').getByText('04/01/2090').waitFor();
+  await pagina.evaluate(() => {
+    window.onpopstate = null;
+  });
   await seguirRelogio();
   await sair();
 });
@@ -309,6 +317,24 @@ test('the person who becomes a client is the one whose button was pressed', asyn
   await linha('Davi Rocha').getByText('Cadastrar cliente').click();
   await sair();
   await linha('Davi Rocha').getByText('Cadastrar cliente').waitFor({ state: 'detached' });
+
+  // Whom one enters oneself comes at once, also under the pointer: a press that was on its way to another hits nobody.
+  await pagina.getByRole('button', { name: '+ Novo possível cliente' }).click();
+  await pagina.getByRole('dialog').getByLabel('Nome').fill('Beatriz Prado');
+  await rede.semLeituras(async () => {
+    await pagina.getByRole('button', { name: 'Salvar' }).click();
+    await pagina.getByRole('dialog').waitFor({ state: 'detached' });
+    await linha('Caio Lemos').getByRole('button', { name: 'Cadastrar como cliente' }).hover();
+    await pararRelogio(0);
+  });
+  await pagina.locator('li:hover', { hasText: 'Beatriz Prado' }).waitFor();
+  await pressionar();
+  await seguirRelogio();
+  await pagina.waitForTimeout(500);
+  expect(await pagina.locator('li[inert]').count()).toBe(0);
+  await pressionar();
+  await sair();
+  await pagina.getByRole('list', { name: 'Virou cliente' }).getByText('Beatriz Prado').waitFor();
 });
 
 test('the way back leads the keyboard to the row that it came from', async () => {

@@ -8,6 +8,7 @@ import { recado } from './recados.js';
  *   that grows pushes the next one down.
  * - It waits for a hand that aims. One that hasn't moved for a minute, or whose user has just come back or waits for what
  *   he asked for (`aPedido`), aims only at a button.
+ * - What has to be drawn under a pointer takes no press that was on its way to another row.
  * - The row in which something was pressed rests until what came of it is in sight (`ocuparLinha`).
  * - The keyboard stays at its row (`comFoco`).
  *
@@ -18,6 +19,8 @@ const ENTRE_OLHADAS_MS = 200;
 /** A hand comes back to the same spot where nothing seems to happen. */
 const DEPOIS_DO_TOQUE_MS = 2000;
 const MAO_PARADA_MS = 60_000;
+/** So long a press is on its way, whatever its user sees meanwhile. */
+const A_CAMINHO_MS = 400;
 /** What was changed on the page that he comes from is read anew first, also over a slow line. */
 const DEPOIS_DA_VOLTA_MS = 5000;
 /** How far down what is said above the page may reach: scrolled, a list lies below it. */
@@ -49,6 +52,7 @@ globalThis.window?.addEventListener('popstate', ({ timeStamp }) => {
   voltouEm = timeStamp;
 });
 
+const ha = (momento: number): number => performance.now() - momento;
 const comDialogo = (): boolean => document.querySelector('dialog:modal') !== null;
 
 function tocada({ target, timeStamp }: PointerEvent): boolean {
@@ -65,17 +69,63 @@ const LISTA_APONTADA = '[data-lista]:hover, [data-lista] :is(select:open), .reca
 function emUso(pedido = false): boolean {
   if (comDialogo()) return true;
   if (document.hidden || mao === 'nada') return false;
-  const ha = (momento: number) => performance.now() - momento;
   const voltou = voltouEm > apertouEm && ha(voltouEm) < DEPOIS_DA_VOLTA_MS;
   // The pointer lies where it was on the page before.
   if (voltou && voltouEm > mexeuEm) return false;
   if (mao === 'touch') return tocada(ponteiro!);
-  const soBotao = voltou || ha(mexeuEm) > MAO_PARADA_MS || (pedido && ha(apertouEm) > DEPOIS_DO_TOQUE_MS);
+  // One that moves may be on its way to a button.
+  const soBotao =
+    ha(mexeuEm) > A_CAMINHO_MS &&
+    (voltou || ha(mexeuEm) > MAO_PARADA_MS || (pedido && ha(apertouEm) > DEPOIS_DO_TOQUE_MS));
   // At a button the keyboard stays, wherever its row goes.
   const emFoco = soBotao ? '[data-lista] :focus:not(button)' : '[data-lista] :focus';
   const apontado = soBotao ? BOTAO_APONTADO : LISTA_APONTADA;
   return document.querySelector(mao === 'teclado' ? emFoco : apontado) !== null;
 }
+
+/** Where the rows stood before they were last drawn under a pointer, and whether that was moving. */
+let antes = { em: Number.NEGATIVE_INFINITY, x: 0, y: 0, mexia: false, lugares: new Map<string | undefined, string>() };
+function lugarDe(linha: Element): string {
+  const { x, y } = linha.getBoundingClientRect();
+  return [x, y].map(Math.round).join();
+}
+function notarLugares(): void {
+  if (!ponteiro || !document.querySelector('[data-lista]:hover')) return;
+  const { clientX: x, clientY: y } = ponteiro;
+  const linhas = [...document.querySelectorAll<HTMLElement>('[data-lista] [data-id]')];
+  // Several draw one after the other.
+  const lugares =
+    ha(antes.em) < A_CAMINHO_MS ? antes.lugares : new Map(linhas.map((uma) => [uma.dataset.id, lugarDe(uma)]));
+  antes = { em: performance.now(), x, y, mexia: mao === 'mouse' && ha(mexeuEm) < A_CAMINHO_MS, lugares };
+}
+
+/** Whether a press was meant for the row that stood there before. */
+function errou({ target, clientX, clientY }: MouseEvent): boolean {
+  const linha = (target as Element).closest<HTMLElement>('[data-lista] [data-id]');
+  const { em, x, y, mexia, lugares } = antes;
+  const aCaminho = ha(em) < A_CAMINHO_MS && (mexia || Math.hypot(clientX - x, clientY - y) < 5);
+  return aCaminho && linha !== null && lugarDe(linha) !== lugares.get(linha.dataset.id);
+}
+let errado = false;
+globalThis.document?.addEventListener(
+  'mousedown',
+  (evento) => {
+    errado = errou(evento);
+    // It would open a list of choices.
+    if (errado) evento.preventDefault();
+  },
+  { capture: true },
+);
+globalThis.document?.addEventListener(
+  'click',
+  (evento) => {
+    // The keyboard's has no `detail`, and stays at its row.
+    if (!errado || !evento.detail) return;
+    evento.preventDefault();
+    evento.stopImmediatePropagation();
+  },
+  { capture: true },
+);
 
 /** How many are drawing something without waiting. */
 let semEspera = 0;
@@ -143,7 +193,8 @@ function olhar(): void {
 
 /** Draws these places, and says whether others still wait. */
 function desenharEstes(lugares: readonly HTMLElement[]): void {
-  if (lugares.length)
+  if (lugares.length) {
+    notarLugares();
     comFoco(() => {
       for (const lugar of lugares) {
         const espera = esperam.get(lugar);
@@ -153,6 +204,7 @@ function desenharEstes(lugares: readonly HTMLElement[]): void {
       for (const [id, linha] of pressionadas) if (linha && !aguarda(linha)) pressionadas.delete(id);
       descansar();
     });
+  }
   if (esperam.size) relogio ??= setInterval(olhar, ENTRE_OLHADAS_MS);
   else {
     clearInterval(relogio);
