@@ -57,19 +57,27 @@ test('what is new in a lawsuit is named on its page, and stays new until somebod
     .waitFor();
   await pagina.waitForTimeout(1500);
   expect(await novas()).toBe(1);
-  await marcar.click();
-  await expect.poll(novas).toBe(0);
-  await pagina.getByRole('button', { name: 'Desfazer' }).click();
-  await expect.poll(novas).toBe(1);
 
   // Whoever opens the list for it has seen it, and still finds it there.
   await pagina.getByRole('link', { name: 'Todas as movimentações' }).click();
-  await pagina.getByRole('button', { name: 'Marcar como não vista' }).waitFor();
+  const devolver = pagina.getByRole('button', { name: 'Marcar como não vista' });
+  await devolver.waitFor();
   expect(await pagina.locator('.linha-do-tempo li').first().textContent()).toMatch(
     /Mandado de Levantamento Expedido nova$/,
   );
   expect(await novas()).toBe(0);
-  await pagina.getByRole('button', { name: 'Marcar como não vista' }).click();
+  // Once put back, it waits for a press, however often he comes by.
+  await devolver.click();
+  await expect.poll(novas).toBe(1);
+  await pagina.reload();
+  await marcar.waitFor();
+  await pagina.waitForTimeout(1500);
+  expect(await novas()).toBe(1);
+
+  await pagina.goBack();
+  await marcar.click();
+  await expect.poll(novas).toBe(0);
+  await pagina.getByRole('button', { name: 'Desfazer' }).click();
   await expect.poll(novas).toBe(1);
 });
 

@@ -131,7 +131,9 @@ test('news are what a source brings beyond what it had brought; a new source bri
   expect(banco.estatisticas()).toMatchObject({ total: 1, novidades: 0 });
   // One of them wasn't dealt with after all; what the bank doesn't hold can't be new.
   banco.marcarNovos([{ numero: NUMERO, novas: [...vistos[0]!.novas, 'outra'] }]);
-  expect(banco.obter(NUMERO)).toMatchObject({ novidades: 1, movimentoNovo: { nome: 'Recurso' } });
+  expect(banco.obter(NUMERO)).toMatchObject({ novidades: 1, movimentoNovo: { nome: 'Recurso' }, devolvido: true });
+  banco.marcarTodosVistos();
+  expect(banco.obter(NUMERO)).toMatchObject({ novidades: 0, devolvido: false });
 });
 
 test('the first update tells how things stood, whichever of its sources answers first', () => {

@@ -329,7 +329,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
       return registro?.fontes.length ? comoItem(registro) : null;
     },
     marcarVisto(numero: unknown): { ok: true } {
-      alterar(numero, ({ novidades }) => (novidades ? { novidades: 0, novas: [] } : undefined));
+      alterar(numero, ({ novidades }) => (novidades ? { novidades: 0, novas: [], devolvido: undefined } : undefined));
       return { ok: true };
     },
     marcarTodosVistos(vistos?: readonly MovimentosVistos[]): { ok: true } {
@@ -339,7 +339,8 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
         if (!registro?.novidades) continue;
         const restantes = registro.novas?.filter((id) => !novas.includes(id)) ?? [];
         if (restantes.length !== registro.novidades) {
-          armazem.definir({ ...registro, novidades: restantes.length, novas: restantes });
+          const devolvido = restantes.length ? registro.devolvido : undefined;
+          armazem.definir({ ...registro, novidades: restantes.length, novas: restantes, devolvido });
         }
       }
       armazem.gravar();
@@ -352,7 +353,7 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
           alterar(numero, ({ movimentos, novidades, novas = [] }) => {
             const conhecidas = new Set(movimentos.flatMap(({ id, idAntes = '' }) => [id, idAntes]));
             const todas = [...new Set([...novas, ...voltam.filter((id) => conhecidas.has(id))])];
-            return { novas: todas, novidades: Math.max(novidades, todas.length) };
+            return { novas: todas, novidades: Math.max(novidades, todas.length), devolvido: true as const };
           });
         }
       });

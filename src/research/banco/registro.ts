@@ -39,6 +39,8 @@ export interface RegistroBanco extends CapaDoProcesso {
   novidades: number;
   /** Which movements those are. Earlier versions only counted them. */
   novas?: readonly string[];
+  /** Somebody has put back what had counted as seen: it waits for a press. */
+  devolvido?: true;
   origem: OrigemDaEscrita | 'monitorar' | 'carteira';
   /** Records older than this mark count as monitored. */
   monitorado?: boolean;

@@ -63,6 +63,7 @@ export const detalhado = (registro: RegistroBanco): DetalheDoBanco => ({
     comNota({ ...movimento, nova: eNova(registro, movimento) }),
   ),
   detalhes: registro.detalhes ?? null,
+  devolvido: registro.devolvido === true,
 });
 
 /** The bank's copy as a finding of a search, dated so that nobody takes it for a new reading. */

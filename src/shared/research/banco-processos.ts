@@ -58,6 +58,8 @@ export interface ProcessoDoBanco extends CapaDoProcesso {
 export interface DetalheDoBanco extends ProcessoDoBanco {
   movimentos: readonly (Movimentacao & { nota?: string; nova: boolean })[];
   detalhes: Readonly<Record<string, unknown>> | null;
+  /** Somebody has put back what is new: it counts as seen by a press alone. */
+  devolvido: boolean;
 }
 
 /** One communication of the gazette, told apart from all others by its key. */

@@ -131,9 +131,9 @@ export async function renderAcompanhamento(
     return { botao, marcar };
   }
 
-  /** Whoever opens a lawsuit has seen the one thing that is new there; of several he says so himself. */
-  const verUnica = async (processo: DetalheDoBanco): Promise<void> =>
-    processo.novidades > 1 ? undefined : marca?.marcar(true).catch(() => undefined);
+  /** Whoever opens a lawsuit has seen the one thing that is new there; of several, or once put back, he says so himself. */
+  const verUnica = async ({ novidades, devolvido }: DetalheDoBanco): Promise<void> =>
+    novidades > 1 || devolvido ? undefined : marca?.marcar(true).catch(() => undefined);
 
   async function abrir(numero: string): Promise<void> {
     vendo = numero;
@@ -150,10 +150,8 @@ export async function renderAcompanhamento(
     // Who reads isn't disturbed for nothing, and whoever has left has seen nothing.
     if (saida.aborted || vendo !== numero || !depois || (!publicado && retrato(depois) === retrato(mostrado))) return;
     await recarregar();
-    const antes = novasAqui;
     const atual = await mostrar(numero);
-    // What he has put back meanwhile stays so.
-    if (atual && document.hasFocus() && !atual.novas.some((id) => antes.includes(id))) await verUnica(atual);
+    if (atual && document.hasFocus()) await verUnica(atual);
   }
 
   async function mostrar(numero: string): Promise<DetalheDoBanco | undefined> {
