@@ -497,6 +497,10 @@ test('what was decided after the court’s page was read goes before its label, 
   // A line of a list shows nothing of the lawsuit.
   banco.registrarResultado(resultado(daTela([], { consultadoEm: '2024-06-20T10:00:00.000Z' })));
   expect(situacao()).toMatchObject({ codigo: 'recurso', conferidoEm: '2024-06-01T10:00:00.000Z' });
+  // Robots and summaries show movements, and no labels.
+  const semEtiquetas = { consultadoEm: '2024-07-20T10:00:00.000Z' };
+  banco.registrarResultado(resultado(daTela([mov('2024-07-01', 'Julgado procedente o pedido')], semEtiquetas)));
+  expect(situacao()).toMatchObject({ codigo: 'sentenciado', conferidoEm: '2024-07-20T10:00:00.000Z' });
   banco.registrarResultado(resultado(item([mov('2024-08-01T10:00:00.000Z', 'Trânsito em julgado')])));
   expect(situacao()).toMatchObject({ codigo: 'transitado', prioridade: true });
   expect(situacao()).not.toHaveProperty('conferidoEm');

@@ -99,7 +99,7 @@ function aplicarOficial(registro: RegistroBanco, { oficial: leitura }: Extrato, 
       em,
       ultimaData: ultimo?.data ?? '',
       movimentosEm: leitura.comMovimentos ? em : (registro.oficial?.movimentosEm ?? anterior),
-      ...(deOutra && { etiquetasEm: etiquetasEm(registro) }),
+      ...((deOutra || !inteira) && { etiquetasEm: etiquetasEm(registro) }),
     },
   };
 }

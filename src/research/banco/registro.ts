@@ -53,7 +53,7 @@ export interface RegistroBanco extends CapaDoProcesso {
     ultimaData: string;
     /** When it last brought movements: a page may show everything else. */
     movimentosEm?: string;
-    /** When the lawsuit's own page was read, where that of an appeal was read since: the labels are of that day. */
+    /** When its labels were read, where an appeal's page or one without labels was read since. */
     etiquetasEm?: string;
   };
   /** When each source last showed movements. */
