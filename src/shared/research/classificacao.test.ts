@@ -22,6 +22,7 @@ test.each([
   ['11.222.333/0001-81', 'cnpj', '11222333000181', 'CNPJ validado'],
   ['12.ABC.345/01DE-35', 'cnpj', '12ABC34501DE35', 'CNPJ validado'],
   ["  Joana   d'Arc da Conceição ", 'nome', "Joana d'Arc da Conceição", 'Nome completo'],
+  ['Maria Sant´Ana', 'nome', "Maria Sant'Ana", 'Nome completo'],
   ['SILVA & FILHOS LTDA.', 'nome', 'SILVA & FILHOS LTDA.', 'Nome completo'],
   // Half a line of an e-mail, a petition or a spreadsheet.
   ['Apelação Cível nº 0001234-72.2024.8.19.0001', 'cnj', '00012347220248190001', '00012347220248190001'],

@@ -10,6 +10,8 @@ export const MAIOR_TRECHO = 1000;
 
 /** What word processors put in the place of a hyphen. */
 const TRACOS = /[\u2010-\u2015\u2212\uFE58\uFE63\uFF0D]/g;
+/** The accents that many type for an apostrophe: "Sant´Ana". */
+const ACENTOS_SOLTOS = /[´`]/g;
 /** What stands around something in an e-mail or a list; the address behind a name too. */
 const ENDERECO = /<?[^<>\s@]+@[^<>\s@]+>?/g;
 const AO_REDOR = /^[\s"'“”‘’«»;,•]+|[\s"'“”‘’«»;,:]+$/g;
@@ -23,6 +25,7 @@ export const limpar = (entrada: unknown): string =>
     .normalize('NFC')
     .replace(/\p{Cf}/gu, '')
     .replace(TRACOS, '-')
+    .replace(ACENTOS_SOLTOS, "'")
     .replace(ENDERECO, '')
     .replace(/\s+/g, ' ')
     .replace(AO_REDOR, '')
