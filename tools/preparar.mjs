@@ -4,7 +4,7 @@ import { closeSync, existsSync, openSync, readdirSync, readFileSync } from 'node
 import { delimiter, dirname, join } from 'node:path';
 
 const raiz = join(import.meta.dirname, '..');
-const { platform, env } = process;
+const { platform, env, versions } = process;
 
 /** Debian's packages, each with the programs of which one is enough. */
 const NAVEGADOR = { chromium: ['chromium', 'google-chrome-stable', 'google-chrome', 'microsoft-edge-stable'] };
@@ -119,13 +119,19 @@ export function explicar(erro) {
 
 const pacotesDe = (arquivo) => JSON.parse(readFileSync(join(raiz, arquivo), 'utf8')).packages;
 
+/** npm leaves it out where it isn't made for the Node.js that is there, which may be another one the next time. */
+const BANCO = 'node_modules/better-sqlite3';
+
 /** Whether all that is needed lies there in the right version, whoever installed it. */
-function pacotesProntos(paraDesenvolver) {
+function pacotesProntos(paraDesenvolver, comBanco) {
   try {
     const instalados = pacotesDe('node_modules/.package-lock.json');
     return Object.entries(pacotesDe('package-lock.json')).every(
       ([pasta, { version, dev, optional }]) =>
-        !pasta || optional || (dev && !paraDesenvolver) || instalados[pasta]?.version === version,
+        !pasta ||
+        (optional && !(comBanco && pasta === BANCO)) ||
+        (dev && !paraDesenvolver) ||
+        instalados[pasta]?.version === version,
     );
   } catch {
     return false;
@@ -149,8 +155,8 @@ function exigirFechado() {
 }
 
 /** Only the database has something to do after its installation, which takes a minute that not everybody needs. */
-async function instalarPacotes(paraDesenvolver = false) {
-  if (pacotesProntos(paraDesenvolver)) return;
+async function instalarPacotes({ paraDesenvolver = false, comBanco = false } = {}) {
+  if (pacotesProntos(paraDesenvolver, comBanco)) return;
   exigirFechado();
   console.log('Baixando os pacotes do Vestorin…');
   const quais = paraDesenvolver ? '--include=dev' : '--omit=dev';
@@ -198,7 +204,12 @@ async function prepararBanco() {
   if (await bancoAbre()) return;
   const semCompilador = ausentes(PARA_COMPILAR).length > 0;
   if (!semCompilador) console.error(ultimasLinhas(saida));
-  const conselho = semCompilador ? `${COMPILADOR[platform]} e depois` : 'confira a internet e rode';
+  const feitoPara = pacotesDe('package-lock.json')[BANCO].engines.node;
+  const conselho = !feitoPara.includes(`${parseInt(versions.node, 10)}.x`)
+    ? 'instale a versão mais nova do Node.js 24, que está em https://nodejs.org, e rode'
+    : semCompilador
+      ? `${COMPILADOR[platform]} e depois`
+      : 'confira a internet e rode';
   desistir(
     `O banco de dados do servidor do escritório não pôde ser preparado neste computador: ${conselho} ${COMANDO} outra vez.`,
   );
@@ -224,7 +235,7 @@ function exigirProgramas(faltam) {
 
 /** What each use of this folder needs. */
 const USOS = {
-  pacotes: () => instalarPacotes(true),
+  pacotes: () => instalarPacotes({ paraDesenvolver: true }),
   usar: () =>
     Promise.all([
       instalarProgramas({ ...(!UBUNTU && NAVEGADOR), ...PORTUGUES, ...LEITOR_DE_PDF, ...PARA_A_TELA }).then(
@@ -233,7 +244,7 @@ const USOS = {
       instalarPacotes(),
     ]),
   async servir() {
-    await instalarPacotes();
+    await instalarPacotes({ comBanco: true });
     await prepararBanco();
   },
   async testar() {
@@ -245,7 +256,10 @@ const USOS = {
       ...(!(await bancoAbre()) && PARA_COMPILAR),
     };
     if (!PODE_INSTALAR) exigirProgramas(ausentes(programas));
-    await Promise.all([instalarProgramas(programas).then(exigirProgramas), instalarPacotes(true)]);
+    await Promise.all([
+      instalarProgramas(programas).then(exigirProgramas),
+      instalarPacotes({ paraDesenvolver: true, comBanco: true }),
+    ]);
     await prepararBanco();
   },
 };
