@@ -94,7 +94,7 @@ test('a pointer that lies still hides no hearing, unless a press of its button w
   await linha('Juntar recibo').getByText('Prazo').hover();
   prazo('AUDIÊNCIA', '2090-03-01');
   await novidades().waitFor();
-  await pararRelogio(3_600_000);
+  await pararRelogio(150_000);
   await linha('AUDIÊNCIA').waitFor();
   await concluir('Juntar recibo').hover();
   prazo('APELAÇÃO', '2090-03-02');
@@ -102,6 +102,12 @@ test('a pointer that lies still hides no hearing, unless a press of its button w
   expect(await linha('APELAÇÃO').count()).toBe(0);
   await linha('Juntar recibo').getByText('Prazo').hover();
   await linha('APELAÇÃO').waitFor();
+  // Nobody aims for so long, not even at a button.
+  await concluir('Juntar recibo').hover();
+  prazo('Réplica', '2090-03-03');
+  await novidades().waitFor();
+  await pararRelogio(300_000);
+  await linha('Réplica').waitFor();
   await seguirRelogio();
   await sair();
 });

@@ -7,7 +7,7 @@ import { recado } from './recados.js';
  * - News waits while somebody points at a list or stands in one with the keyboard (`redesenhar`). Any list counts: one
  *   that grows pushes the next one down.
  * - It waits for a hand that aims. One that hasn't moved for a minute, or whose user has just come back or waits for what
- *   he asked for (`aPedido`), aims only at a button.
+ *   he asked for (`aPedido`), aims only at a button; after five minutes nobody is there.
  * - What has to be drawn under a pointer takes no press that was on its way to another row.
  * - The row in which something was pressed rests until what came of it is in sight (`ocuparLinha`).
  * - The keyboard stays at its row (`comFoco`).
@@ -19,6 +19,8 @@ const ENTRE_OLHADAS_MS = 200;
 /** A hand comes back to the same spot where nothing seems to happen. */
 const DEPOIS_DO_TOQUE_MS = 2000;
 const MAO_PARADA_MS = 60_000;
+/** Whoever ends his last deadline leaves the pointer there, at the button of the next. */
+const NINGUEM_MS = 300_000;
 /** So long a press is on its way, whatever its user sees meanwhile. */
 const A_CAMINHO_MS = 400;
 /** What was changed on the page that he comes from is read anew first, also over a slow line. */
@@ -41,12 +43,12 @@ function notarMao(evento: Event): void {
     if (evento.type === 'pointerdown') apertouEm = mexeuEm;
     ponteiro = evento;
     mao = evento.pointerType as typeof mao;
-  } else if (!(evento instanceof KeyboardEvent)) mao = 'nada';
+  } else if (evento.type === 'close') mao = 'nada';
   // Whoever goes to another window with Alt+Tab comes back to where he pointed.
-  else if (!evento.altKey && !evento.ctrlKey && !evento.metaKey) mao = 'teclado';
+  else if (evento instanceof KeyboardEvent && !evento.altKey && !evento.ctrlKey && !evento.metaKey) mao = 'teclado';
 }
 // Rules that stand beside a form are tried without a page.
-for (const tipo of ['pointermove', 'pointerdown', 'keydown', 'close'])
+for (const tipo of ['pointermove', 'pointerdown', 'wheel', 'keydown', 'close'])
   globalThis.document?.addEventListener(tipo, notarMao, { capture: true, passive: true });
 globalThis.window?.addEventListener('popstate', ({ timeStamp }) => {
   voltouEm = timeStamp;
@@ -68,7 +70,7 @@ const LISTA_APONTADA = '[data-lista]:hover, [data-lista] :is(select:open), .reca
 /** `pedido` is what its user waits for. */
 function emUso(pedido = false): boolean {
   if (comDialogo()) return true;
-  if (document.hidden || mao === 'nada') return false;
+  if (document.hidden || mao === 'nada' || ha(mexeuEm) > NINGUEM_MS) return false;
   const voltou = voltouEm > apertouEm && ha(voltouEm) < DEPOIS_DA_VOLTA_MS;
   // The pointer lies where it was on the page before.
   if (voltou && voltouEm > mexeuEm) return false;
