@@ -49,6 +49,7 @@ test.each([
   ['Autos 21 de Abril Ltda', 'nome', 'Autos 21 de Abril Ltda', 'Nome completo'],
   ['Loja Fraternidade nº 3456', 'nome', 'Loja Fraternidade nº 3456', 'Nome completo'],
   ['Advogado(a) do AUTOR: João V. da Silva e outro(s)', 'nome', 'João V. da Silva', 'Nome completo'],
+  ['AUTOR: MARIA DA SILVA E OUTROS (2)', 'nome', 'MARIA DA SILVA', 'Nome completo'],
   ['Maria da Silva 01/02/1980', 'nome', 'Maria da Silva', 'Nome completo'],
   ['Apelação nº 0001234 - 72.2024.8.19.0001', 'cnj', '00012347220248190001', '00012347220248190001'],
   ['CPF/MF nº 529.982.247-25', 'cpf', '52998224725', 'CPF validado'],

@@ -16,7 +16,7 @@ const ACENTOS_SOLTOS = /[´`]/g;
 const ENDERECO = /<?[^<>\s@]+@[^<>\s@]+>?/g;
 const AO_REDOR = /^[\s"'“”‘’«»;,•]+|[\s"'“”‘’«»;,:]+$/g;
 /** What a petition or a publication says of a party: "Autora: Maria da Silva e outros". */
-const PAPEL = /^(?:\p{L}[\p{L}() ]{1,30}: ?)+(?=\p{L})| e outr[oa]s?(?:\(s\))?$/gu;
+const PAPEL = /^(?:\p{L}[\p{L}() ]{1,30}: ?)+(?=\p{L})| e outr[oa]s?(?:\(s\))?(?: \(\d+\))?$/giu;
 
 /** What was typed or pasted, without what only surrounds it. */
 export const limpar = (entrada: unknown): string =>
