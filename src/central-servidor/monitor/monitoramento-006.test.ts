@@ -580,6 +580,7 @@ test.each([
   ['escritorio', DE_MG, DE_SP, DE_SP],
   ['restrito', DE_MG, null, DE_MG],
   ['restrito', '44234.123456/2026-11', null, '44234.123456/2026-11'],
+  ['restrito', 'NB 42/123.456.789-0', null, 'NB 42/123.456.789-0'],
 ])('what is linked to a lawsuit (%s, %s) goes along with its number', (visibilidade, antes, naAgenda, noutros) => {
   const { db, helena, processo } = monitorado();
   const { id } = processo(antes, visibilidade);

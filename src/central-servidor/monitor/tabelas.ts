@@ -1,4 +1,5 @@
 import type { FonteDoMonitor } from '../../shared/server/monitor-do-servidor.js';
+import { somenteDigitos } from '../../shared/texto.js';
 import type { Banco } from '../transacao.js';
 
 /** One source of one followed lawsuit. */
@@ -38,6 +39,8 @@ export interface Evento {
 }
 
 export const prepararBanco = (db: Banco): void => {
+  // An agency's number is often written with words: "NB 42/123.456.789-0".
+  db.function('digitos', { deterministic: true }, somenteDigitos);
   db.exec(`
 CREATE TABLE IF NOT EXISTS monitor006_alvos (
   escritorio_id TEXT NOT NULL, registro_id TEXT NOT NULL, fonte TEXT NOT NULL, numero TEXT NOT NULL,

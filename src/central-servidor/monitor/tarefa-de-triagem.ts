@@ -35,7 +35,6 @@ const COM_NUMERO = [
 ] as const;
 
 const DO_ESCRITORIO = 'escritorio_id = (SELECT escritorio_id FROM registros WHERE id = @registroId)';
-const digitos = (campo: string): string => `replace(replace(replace(${campo}, '-', ''), '.', ''), '/', '')`;
 
 /**
  * A lawsuit gets another number. What is linked to it goes along; where the lawsuit is restricted, the agenda loses the
@@ -50,7 +49,7 @@ export function renumerarItens(db: Banco, registroId: string, antes: string, num
     db.prepare(
       `UPDATE ${tabela} SET ${dados} = iif(${vinculo} = @registroId, ${novo}, json_set(${dados}, '$.processoId', @registroId))
        WHERE ${DO_ESCRITORIO} AND ${quais} AND origem IS NULL AND iif(json_valid(${dados}),
-         ${digitos(`${dados} ->> '$.${campo}'`)} = @antes AND (${vinculo} IN ('', @registroId)
+         digitos(${dados} ->> '$.${campo}') = @antes AND (${vinculo} IN ('', @registroId)
            OR ${vinculo} IN (SELECT id FROM registros WHERE origem IS NOT NULL)), 0)`,
     ).run({ registroId, antes, numero: formatarCNJ(numero) });
   }
@@ -64,7 +63,7 @@ export function esconderTarefas(db: Banco, registroId: string, numero: string): 
   db.prepare(
     `UPDATE itens_modulares SET dados = json_remove(dados, '$.numeroCNJ')
      WHERE ${DO_ESCRITORIO} AND ${AGENDA} AND iif(json_valid(dados),
-       dados ->> '$.processoId' = @registroId AND ${digitos("dados ->> '$.numeroCNJ'")} = @numero, 0)`,
+       dados ->> '$.processoId' = @registroId AND digitos(dados ->> '$.numeroCNJ') = @numero, 0)`,
   ).run({ registroId, numero });
   const alertas = db
     .prepare<object, Evento>(
@@ -77,7 +76,7 @@ export function esconderTarefas(db: Banco, registroId: string, numero: string): 
   const tarefa = db.prepare(
     `UPDATE itens_modulares SET ${semNome}, descricao = replace(replace(descricao, @numero, 'de acesso restrito'),
          @escrito, 'de acesso restrito'),
-       dados = iif(json_valid(dados) AND ${digitos("dados ->> '$.numeroCNJ'")} = @numero,
+       dados = iif(json_valid(dados) AND digitos(dados ->> '$.numeroCNJ') = @numero,
          json_set(json_remove(dados, '$.numeroCNJ'), '$.processoId', @registroId), dados)
      WHERE id = @id`,
   );
