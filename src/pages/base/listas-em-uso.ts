@@ -93,12 +93,13 @@ function lugarDe(linha: Element): string {
 }
 function notarLugares(): void {
   if (!ponteiro || !document.querySelector('[data-lista]:hover')) return;
-  const { clientX: x, clientY: y } = ponteiro;
+  const { clientX: x, clientY: y, type, timeStamp } = ponteiro;
   const linhas = [...document.querySelectorAll<HTMLElement>('[data-lista] [data-id]')];
   // Several draw one after the other.
   const lugares =
     ha(antes.em) < A_CAMINHO_MS ? antes.lugares : new Map(linhas.map((uma) => [uma.dataset.id, lugarDe(uma)]));
-  antes = { em: performance.now(), x, y, mexia: mao === 'mouse' && ha(mexeuEm) < A_CAMINHO_MS, lugares };
+  // A hand on its way tells of it many times a second.
+  antes = { em: performance.now(), x, y, mexia: type === 'pointermove' && ha(timeStamp) < 100, lugares };
 }
 
 /** Whether a press was meant for the row that stood there before. */
