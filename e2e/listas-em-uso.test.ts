@@ -380,6 +380,23 @@ test('a form that comes late doesn’t open over another page', async () => {
   expect(await pagina.getByRole('dialog').count()).toBe(0);
 });
 
+test('whoever is back from a long call and presses at once ends no deadline that he hasn’t seen', async () => {
+  prazo('Juntar recibo', '2090-03-10');
+  await abrir('Prazos e tarefas');
+  await concluir('Juntar recibo').hover();
+  prazo('APELAÇÃO', '2090-03-02');
+  await novidades().waitFor();
+  await pararRelogio(300_000);
+  await linha('APELAÇÃO').waitFor();
+  await pararRelogio(60_000);
+  await pressionar();
+  await pagina.waitForTimeout(500);
+  expect(concluidos()).toEqual([]);
+  await pararRelogio(1000);
+  await pressionar();
+  await expect.poll(concluidos).toEqual(['APELAÇÃO']);
+});
+
 test('a new day is drawn without the server, and under a pointer', async () => {
   prazo('Juntar recibo', '2090-02-13');
   await pagina.clock.install({ time: new Date('2090-02-12T23:30:00') });

@@ -39,6 +39,8 @@ let apertouEm = 0;
 let voltouEm = Number.NEGATIVE_INFINITY;
 function notarMao(evento: Event): void {
   mexeuEm = evento.timeStamp;
+  // What was drawn while nobody was there, he sees only now.
+  if (antes.em === Number.POSITIVE_INFINITY) antes.em = performance.now();
   if (evento instanceof PointerEvent) {
     if (evento.type === 'pointerdown') apertouEm = mexeuEm;
     ponteiro = evento;
@@ -98,8 +100,9 @@ function notarLugares(): void {
   // Several draw one after the other.
   const lugares =
     ha(antes.em) < A_CAMINHO_MS ? antes.lugares : new Map(linhas.map((uma) => [uma.dataset.id, lugarDe(uma)]));
+  const em = ha(mexeuEm) > NINGUEM_MS ? Number.POSITIVE_INFINITY : performance.now();
   // A hand on its way tells of it many times a second.
-  antes = { em: performance.now(), x, y, mexia: type === 'pointermove' && ha(timeStamp) < 100, lugares };
+  antes = { em, x, y, mexia: type === 'pointermove' && ha(timeStamp) < 100, lugares };
 }
 
 /** Whether a press was meant for the row that stood there before. */
