@@ -324,20 +324,30 @@ test('the person who becomes a client is the one whose button was pressed', asyn
   await sair();
   await linha('Davi Rocha').getByText('Cadastrar cliente').waitFor({ state: 'detached' });
 
-  // Whom one enters oneself comes at once, also under the pointer: a press that was on its way to another hits nobody.
+  // Whom one enters oneself comes at once, also under the pointer: a press that was on its way to another hits nobody,
+  // and whoever then presses what he sees is heard.
   await pagina.getByRole('button', { name: '+ Novo possível cliente' }).click();
   await pagina.getByRole('dialog').getByLabel('Nome').fill('Beatriz Prado');
   await rede.semLeituras(async () => {
     await pagina.getByRole('button', { name: 'Salvar' }).click();
     await pagina.getByRole('dialog').waitFor({ state: 'detached' });
     await linha('Caio Lemos').getByRole('button', { name: 'Cadastrar como cliente' }).hover();
-    await pararRelogio(0);
+    await pagina.evaluate(() => {
+      HTMLLIElement.prototype.animate = function (...como) {
+        const animacao = Element.prototype.animate.apply(this, como);
+        animacao.pause();
+        return animacao;
+      };
+    });
+  });
+  await linha('Beatriz Prado').waitFor();
+  await pressionar();
+  expect(await pagina.locator('li[inert]').count()).toBe(0);
+  await pagina.evaluate(() => {
+    Reflect.deleteProperty(HTMLLIElement.prototype, 'animate');
+    for (const animacao of document.getAnimations()) animacao.finish();
   });
   await pagina.locator('li:hover', { hasText: 'Beatriz Prado' }).waitFor();
-  await pressionar();
-  await seguirRelogio();
-  await pagina.waitForTimeout(500);
-  expect(await pagina.locator('li[inert]').count()).toBe(0);
   await pressionar();
   await sair();
   await pagina.getByRole('list', { name: 'Virou cliente' }).getByText('Beatriz Prado').waitFor();
@@ -390,9 +400,8 @@ test('whoever is back from a long call and presses at once ends no deadline that
   await linha('APELAÇÃO').waitFor();
   await pararRelogio(60_000);
   await pressionar();
-  await pagina.waitForTimeout(500);
+  await pagina.locator('li:hover', { hasText: 'APELAÇÃO' }).waitFor();
   expect(concluidos()).toEqual([]);
-  await pararRelogio(1000);
   await pressionar();
   await expect.poll(concluidos).toEqual(['APELAÇÃO']);
 });

@@ -37,10 +37,11 @@ let ponteiro: PointerEvent | undefined;
 let mexeuEm = 0;
 let apertouEm = 0;
 let voltouEm = Number.NEGATIVE_INFINITY;
+/** The rest of rows that came while nobody was there: he sees them only now. */
+const repousos: Animation[] = [];
 function notarMao(evento: Event): void {
   mexeuEm = evento.timeStamp;
-  // What was drawn while nobody was there, he sees only now.
-  if (antes.em === Number.POSITIVE_INFINITY) antes.em = performance.now();
+  for (const repouso of repousos.splice(0)) repouso.play();
   if (evento instanceof PointerEvent) {
     if (evento.type === 'pointerdown') apertouEm = mexeuEm;
     ponteiro = evento;
@@ -87,51 +88,36 @@ function emUso(pedido = false): boolean {
   return document.querySelector(mao === 'teclado' ? emFoco : apontado) !== null;
 }
 
-/** Where the rows stood before they were last drawn under a pointer, and whether that was moving. */
-let antes = { em: Number.NEGATIVE_INFINITY, x: 0, y: 0, mexia: false, lugares: new Map<string | undefined, string>() };
-function lugarDe(linha: Element): string {
-  const { x, y } = linha.getBoundingClientRect();
-  return [x, y].map(Math.round).join();
-}
-function notarLugares(): void {
-  if (!ponteiro || !document.querySelector('[data-lista]:hover')) return;
-  const { clientX: x, clientY: y, type, timeStamp } = ponteiro;
-  const linhas = [...document.querySelectorAll<HTMLElement>('[data-lista] [data-id]')];
-  // Several draw one after the other.
-  const lugares =
-    ha(antes.em) < A_CAMINHO_MS ? antes.lugares : new Map(linhas.map((uma) => [uma.dataset.id, lugarDe(uma)]));
-  const em = ha(mexeuEm) > NINGUEM_MS ? Number.POSITIVE_INFINITY : performance.now();
-  // A hand on its way tells of it many times a second.
-  antes = { em, x, y, mexia: type === 'pointermove' && ha(timeStamp) < 100, lugares };
-}
+const linhaDe = (parte: Element | null) => parte?.closest<HTMLElement>('[data-lista] [data-id]');
+/** When rows came to where a button of another one had been, by their ids. */
+const chegaram = new Map<string | undefined, number>();
 
-/** Whether a press was meant for the row that stood there before. */
-function errou({ target, clientX, clientY }: MouseEvent): boolean {
-  const linha = (target as Element).closest<HTMLElement>('[data-lista] [data-id]');
-  const { em, x, y, mexia, lugares } = antes;
-  const aCaminho = ha(em) < A_CAMINHO_MS && (mexia || Math.hypot(clientX - x, clientY - y) < 5);
-  return aCaminho && linha !== null && lugarDe(linha) !== lugares.get(linha.dataset.id);
+/** Draws; such rows take no press for a moment. The keyboard stays there, and a press that comes later counts. */
+function semTrocar(desenhar: () => unknown): void {
+  const botoes = [...document.querySelectorAll('[data-lista] :is(button:not([role="link"]), select)')].map((botao) => {
+    const { x, y, width, height } = botao.getBoundingClientRect();
+    const meio = [x + width / 2, y + height / 2] as const;
+    // Where a list scrolls, its button may lie out of sight, and another list there.
+    return { meio, linha: linhaDe(document.elementFromPoint(...meio)) ?? linhaDe(botao) };
+  });
+  desenhar();
+  for (const { meio, linha } of botoes) {
+    const nova = linhaDe(document.elementFromPoint(...meio));
+    if (nova && nova.dataset.id !== linha?.dataset.id) chegaram.set(nova.dataset.id, performance.now());
+  }
+  const ausente = ha(mexeuEm) > NINGUEM_MS;
+  // Drawn once more meanwhile, it is another element.
+  for (const linha of document.querySelectorAll<HTMLElement>('[data-lista] [data-id]')) {
+    const em = chegaram.get(linha.dataset.id) ?? Number.NEGATIVE_INFINITY;
+    const falta = A_CAMINHO_MS - (ausente && em > mexeuEm ? 0 : ha(em));
+    if (falta <= 0) continue;
+    // Only after a layout, which `orphans` asks for, does the browser see what is under a still pointer.
+    const repouso = linha.animate({ pointerEvents: ['none', 'none'], orphans: [1, 1] }, falta);
+    if (!ausente) continue;
+    repouso.pause();
+    repousos.push(repouso);
+  }
 }
-let errado = false;
-globalThis.document?.addEventListener(
-  'mousedown',
-  (evento) => {
-    errado = errou(evento);
-    // It would open a list of choices.
-    if (errado) evento.preventDefault();
-  },
-  { capture: true },
-);
-globalThis.document?.addEventListener(
-  'click',
-  (evento) => {
-    // The keyboard's has no `detail`, and stays at its row.
-    if (!errado || !evento.detail) return;
-    evento.preventDefault();
-    evento.stopImmediatePropagation();
-  },
-  { capture: true },
-);
 
 /** How many are drawing something without waiting. */
 let semEspera = 0;
@@ -199,18 +185,16 @@ function olhar(): void {
 
 /** Draws these places, and says whether others still wait. */
 function desenharEstes(lugares: readonly HTMLElement[]): void {
-  if (lugares.length) {
-    notarLugares();
-    comFoco(() => {
-      for (const lugar of lugares) {
-        const espera = esperam.get(lugar);
-        esperam.delete(lugar);
-        espera?.desenhar();
-      }
-      for (const [id, linha] of pressionadas) if (linha && !aguarda(linha)) pressionadas.delete(id);
-      descansar();
-    });
-  }
+  const desenhar = () => {
+    for (const lugar of lugares) {
+      const espera = esperam.get(lugar);
+      esperam.delete(lugar);
+      espera?.desenhar();
+    }
+    for (const [id, linha] of pressionadas) if (linha && !aguarda(linha)) pressionadas.delete(id);
+    descansar();
+  };
+  if (lugares.length) semTrocar(() => comFoco(desenhar));
   if (esperam.size) relogio ??= setInterval(olhar, ENTRE_OLHADAS_MS);
   else {
     clearInterval(relogio);
