@@ -121,6 +121,8 @@ export async function renderAcompanhamento(
       `Marcar como ${visto ? 'não ' : ''}${Math.max(novasAqui.length, novidades) > 1 ? 'vistas' : 'vista'}`;
     const botao = btn(rotulo(), () => ocupar(botao, () => marcar(!visto)));
     async function marcar(agora: boolean): Promise<void> {
+      // Somebody may just be putting it back.
+      if (agora === visto && !alertas.length) return;
       await marcarVistos([vistos], agora);
       // A situation may change without a movement.
       if (agora) await vestorin.alertasMarcarTodos(alertas);
