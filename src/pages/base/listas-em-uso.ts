@@ -101,15 +101,18 @@ function semTrocar(desenhar: () => unknown): void {
     return { meio, linha: linhaDe(document.elementFromPoint(...meio)) ?? linhaDe(botao) };
   });
   desenhar();
+  // They rest by the clock of what is shown.
+  const agora = Number(document.timeline.currentTime);
   for (const { meio, linha } of botoes) {
     const nova = linhaDe(document.elementFromPoint(...meio));
-    if (nova && nova.dataset.id !== linha?.dataset.id) chegaram.set(nova.dataset.id, performance.now());
+    if (nova && nova.dataset.id !== linha?.dataset.id) chegaram.set(nova.dataset.id, agora);
   }
   const ausente = ha(mexeuEm) > NINGUEM_MS;
+  for (const repouso of repousos.splice(0)) repouso.cancel();
   // Drawn once more meanwhile, it is another element.
   for (const linha of document.querySelectorAll<HTMLElement>('[data-lista] [data-id]')) {
     const em = chegaram.get(linha.dataset.id) ?? Number.NEGATIVE_INFINITY;
-    const falta = A_CAMINHO_MS - (ausente && em > mexeuEm ? 0 : ha(em));
+    const falta = A_CAMINHO_MS - (ausente && em > mexeuEm ? 0 : agora - em);
     if (falta <= 0) continue;
     // Only after a layout, which `orphans` asks for, does the browser see what is under a still pointer.
     const repouso = linha.animate({ pointerEvents: ['none', 'none'], orphans: [1, 1] }, falta);
