@@ -42,6 +42,11 @@ const abrir = async (nome: string) => {
   await pagina.locator('#menu').getByRole('button', { name: nome }).click();
   await linha('Juntar recibo').waitFor();
 };
+/** Where a row takes no press yet, a test would scroll the page to reach it. */
+const apontar = async (onde: Locator) => {
+  await pagina.waitForFunction(() => !document.getAnimations().length);
+  await onde.hover();
+};
 const sair = () => pagina.mouse.move(5, 5);
 /** Stops the page's clock so much later. */
 const pararRelogio = (ms: number) =>
@@ -71,7 +76,7 @@ async function criarToque(botao: Locator): Promise<() => Promise<void>> {
 test.each(['Prazos e tarefas', 'Painel geral'])('%s: nothing moves under the pointer', async (nome) => {
   prazo('Juntar recibo', '2090-03-10');
   await abrir(nome);
-  await concluir('Juntar recibo').hover();
+  await apontar(concluir('Juntar recibo'));
   prazo('APELAÇÃO', '2090-03-01');
   await novidades().waitFor();
   await pressionar();
@@ -91,19 +96,19 @@ test.each(['Prazos e tarefas', 'Painel geral'])('%s: nothing moves under the poi
 test('a pointer that lies still hides no hearing, unless a press of its button would end another deadline', async () => {
   prazo('Juntar recibo', '2090-03-10');
   await abrir('Painel geral');
-  await linha('Juntar recibo').getByText('Prazo').hover();
+  await apontar(linha('Juntar recibo').getByText('Prazo'));
   prazo('AUDIÊNCIA', '2090-03-01');
   await novidades().waitFor();
   await pararRelogio(150_000);
   await linha('AUDIÊNCIA').waitFor();
-  await concluir('Juntar recibo').hover();
+  await apontar(concluir('Juntar recibo'));
   prazo('APELAÇÃO', '2090-03-02');
   await novidades().waitFor();
   expect(await linha('APELAÇÃO').count()).toBe(0);
-  await linha('Juntar recibo').getByText('Prazo').hover();
+  await apontar(linha('Juntar recibo').getByText('Prazo'));
   await linha('APELAÇÃO').waitFor();
   // Nobody aims for so long, not even at a button.
-  await concluir('Juntar recibo').hover();
+  await apontar(concluir('Juntar recibo'));
   prazo('Réplica', '2090-03-03');
   await novidades().waitFor();
   await pararRelogio(300_000);
@@ -125,7 +130,7 @@ test('who goes back with his mouse over the list finds there what he has changed
   });
   await rede.semLeituras(async () => {
     await pagina.goBack();
-    await linha('Juntar recibo').getByText('Prazo').hover();
+    await apontar(linha('Juntar recibo').getByText('Prazo'));
   });
   // A hand that moves may be on its way to a button.
   await novidades().waitFor();
@@ -143,7 +148,7 @@ test('nor does the line that tells of news come between a pointer and its row', 
   prazo('Juntar recibo', '2090-03-10');
   await abrir('Prazos e tarefas');
   await concluir('Prazo 20').evaluate((botao) => scrollBy(0, botao.getBoundingClientRect().top - 4));
-  await concluir('Prazo 20').hover();
+  await apontar(concluir('Prazo 20'));
   prazo('APELAÇÃO', '2090-03-01');
   await pagina.waitForTimeout(1500);
   await pressionar();
@@ -153,10 +158,10 @@ test('nor does the line that tells of news come between a pointer and its row', 
 test('the dashboard comes whole, also to whoever points at a list meanwhile', async () => {
   prazo('Juntar recibo', '2090-03-10');
   await abrir('Painel geral');
-  await linha('Juntar recibo').hover();
+  await apontar(linha('Juntar recibo'));
   rede.atrasar(300);
   await pagina.reload();
-  await linha('Juntar recibo').hover();
+  await apontar(linha('Juntar recibo'));
   await pagina.getByText('As consultas automáticas estão desligadas').waitFor();
 });
 
@@ -165,7 +170,7 @@ test.each(['pointer', 'finger'])('a second press of a %s, for a slow server, end
   prazo('APELAÇÃO', '2090-03-11');
   await abrir('Prazos e tarefas');
   rede.atrasar(800);
-  await concluir('Juntar recibo').hover();
+  await apontar(concluir('Juntar recibo'));
   const denovo = com === 'finger' ? await criarToque(concluir('Juntar recibo')) : pressionar;
   // However late the next touch comes, for the page the last one was 0.7 s ago.
   await pagina.evaluate(() => {
@@ -212,7 +217,7 @@ test('what its user asks for comes at once; a focus that the mouse left behind h
   prazo('Juntar recibo', '2090-03-10');
   await abrir('Prazos e tarefas');
   await concluir('Juntar recibo').focus();
-  await linha('Juntar recibo').hover();
+  await apontar(linha('Juntar recibo'));
   await sair();
   prazo('APELAÇÃO', '2090-03-01');
   await linha('APELAÇÃO').waitFor();
@@ -220,7 +225,7 @@ test('what its user asks for comes at once; a focus that the mouse left behind h
   await pagina.getByRole('button', { name: '+ Novo prazo' }).click();
   await pagina.getByRole('dialog').getByLabel('Título').fill('Memoriais');
   await pagina.getByRole('button', { name: 'Salvar' }).click();
-  await linha('Memoriais').hover();
+  await apontar(linha('Memoriais'));
   // What changes nothing here is no news, nor is what one has entered oneself.
   criarRegistro(escritorio.db, escritorio.helena.token, 'processos', { titulo: 'Inventário' });
   await pagina.waitForTimeout(1500);
@@ -231,7 +236,7 @@ test('what its user asks for comes at once; a focus that the mouse left behind h
   await linha('Réplica').waitFor();
 
   await pagina.getByPlaceholder('Pesquisar…').focus();
-  await linha('Juntar recibo').hover();
+  await apontar(linha('Juntar recibo'));
   await pagina.keyboard.type('apel');
   await linha('Juntar recibo').waitFor({ state: 'detached' });
   await pagina.getByPlaceholder('Pesquisar…').fill('');
@@ -259,7 +264,7 @@ test('a lawsuit’s steps: one spot pressed twice begins one of them, and collea
   await pagina.getByRole('link', { name: 'Despejo' }).click();
   await pagina.getByRole('button', { name: 'Providências' }).click();
   const etapa = (titulo: string) => pagina.getByRole('row', { name: titulo }).locator('.selo').textContent();
-  await pagina.getByRole('button', { name: 'Começar' }).hover();
+  await apontar(pagina.getByRole('button', { name: 'Começar' }));
   await pressionar();
   criarProvidencia(db, helena.token, processo.id, { titulo: 'Recolher custas', prazo: '2090-03-01' });
   await novidades().waitFor();
@@ -305,7 +310,7 @@ test('the person who becomes a client is the one whose button was pressed', asyn
   const { db, helena } = escritorio;
   criarLead(db, helena.token, { nome: 'Carla Dias' });
   await pagina.locator('#menu').getByRole('button', { name: 'Captação' }).click();
-  await linha('Carla Dias').getByRole('button', { name: 'Cadastrar como cliente' }).hover();
+  await apontar(linha('Carla Dias').getByRole('button', { name: 'Cadastrar como cliente' }));
   criarLead(db, helena.token, { nome: 'Caio Lemos' });
   await novidades().waitFor();
   await pressionar();
@@ -331,7 +336,7 @@ test('the person who becomes a client is the one whose button was pressed', asyn
   await rede.semLeituras(async () => {
     await pagina.getByRole('button', { name: 'Salvar' }).click();
     await pagina.getByRole('dialog').waitFor({ state: 'detached' });
-    await linha('Caio Lemos').getByRole('button', { name: 'Cadastrar como cliente' }).hover();
+    await apontar(linha('Caio Lemos').getByRole('button', { name: 'Cadastrar como cliente' }));
     await pagina.evaluate(() => {
       HTMLLIElement.prototype.animate = function (...como) {
         const animacao = Element.prototype.animate.apply(this, como);
@@ -373,7 +378,7 @@ test('what a page was still reading is no news to whoever points at its list', a
   await pagina.getByRole('heading', { name: 'Clientes do escritório' }).waitFor();
   rede.atrasar(800);
   await pagina.locator('#menu').getByRole('button', { name: 'Processos' }).click();
-  await pagina.getByRole('row', { name: 'Inventário de Antônio Melo' }).hover();
+  await apontar(pagina.getByRole('row', { name: 'Inventário de Antônio Melo' }));
   await pagina.getByText('Instrução: 1').waitFor();
   expect(await novidades().count()).toBe(0);
   await sair();
@@ -393,7 +398,7 @@ test('a form that comes late doesn’t open over another page', async () => {
 test('whoever is back from a long call and presses at once ends no deadline that he hasn’t seen', async () => {
   prazo('Juntar recibo', '2090-03-10');
   await abrir('Prazos e tarefas');
-  await concluir('Juntar recibo').hover();
+  await apontar(concluir('Juntar recibo'));
   prazo('APELAÇÃO', '2090-03-02');
   await novidades().waitFor();
   await pararRelogio(300_000);
@@ -411,7 +416,7 @@ test('a new day is drawn without the server, and under a pointer', async () => {
   await pagina.clock.install({ time: new Date('2090-02-12T23:30:00') });
   await pagina.goto('https://vestorin.invalid/painel.html?modulo=prazos');
   await linha('Juntar recibo').getByText('amanhã').waitFor();
-  await linha('Juntar recibo').hover();
+  await apontar(linha('Juntar recibo'));
   await escritorio.semServidor(async () => {
     await pagina.clock.runFor('01:00:00');
     await linha('Juntar recibo').getByText('hoje').waitFor();
