@@ -132,7 +132,8 @@ test('who goes back with his mouse over the list finds there what he has changed
     await pagina.goBack();
     await apontar(linha('Juntar recibo').getByText('Prazo'));
   });
-  // A hand that moves may be on its way to a button.
+  // A hand that moves may be on its way to a button. On a busy machine, the change alone is there before it.
+  prazo('APELAÇÃO', '2090-03-01');
   await novidades().waitFor();
   await pararRelogio(4900);
   await linha('Juntar recibo').getByText('04/01/2090').waitFor();

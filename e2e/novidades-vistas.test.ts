@@ -139,7 +139,7 @@ test('a single text counts as read once it stood still before its reader', async
   await pagina.waitForTimeout(300);
   await pagina.clock.runFor(600);
   await pagina.evaluate(() => Object.assign(document, { hasFocus: () => false }));
-  await texto.scrollIntoViewIfNeeded();
+  await texto.evaluate((lido) => lido.scrollIntoView({ block: 'center' }));
   await pagina.waitForTimeout(300);
   await pagina.clock.runFor(1500);
   await pagina.waitForTimeout(300);
