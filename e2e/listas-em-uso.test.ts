@@ -410,6 +410,17 @@ test('whoever is back from a long call and presses at once ends no deadline that
   expect(concluidos()).toEqual([]);
   await pressionar();
   await expect.poll(concluidos).toEqual(['APELAÇÃO']);
+
+  // Nobody leaves a finger there: its first touch counts.
+  await seguirRelogio();
+  await (await criarToque(pagina.locator('#tituloPagina')))();
+  await pararRelogio(300_000);
+  prazo('Réplica', '2090-03-01');
+  await linha('Réplica').waitFor();
+  await pagina.waitForFunction(() => !document.getAnimations().length);
+  await (await criarToque(concluir('Réplica')))();
+  await expect.poll(concluidos).toEqual(['APELAÇÃO', 'Réplica']);
+  await seguirRelogio();
 });
 
 test('a new day is drawn without the server, and under a pointer', async () => {

@@ -107,7 +107,8 @@ function semTrocar(desenhar: () => unknown): void {
     const nova = linhaDe(document.elementFromPoint(...meio));
     if (nova && nova.dataset.id !== linha?.dataset.id) chegaram.set(nova.dataset.id, agora);
   }
-  const ausente = ha(mexeuEm) > NINGUEM_MS;
+  // A finger was left at no button: it comes to what its user sees.
+  const ausente = mao !== 'touch' && ha(mexeuEm) > NINGUEM_MS;
   for (const repouso of repousos.splice(0)) repouso.cancel();
   // Drawn once more meanwhile, it is another element.
   for (const linha of document.querySelectorAll<HTMLElement>('[data-lista] [data-id]')) {
