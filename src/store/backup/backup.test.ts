@@ -206,7 +206,9 @@ test('a backup says which documents it lacks and whose they are; a restore bring
   // So it is with the clients' own data: a start made another list of their names.
   rmSync(join(pasta, 'cadastro-clientes.json'));
   prepararDados(pasta, String);
-  await expect(backup.exportar('janela', SENHA)).rejects.toThrow('Falta neste computador o cadastro dos clientes');
+  for (const senha of [SENHA, 'outra frase longa']) {
+    await expect(backup.exportar('janela', senha)).rejects.toThrow('Falta neste computador o cadastro dos clientes');
+  }
   escolhido = incompleto;
   await restaurar();
   escolhido = inteiro;

@@ -113,6 +113,7 @@ async function exigirOutroNome(
 ): Promise<void> {
   const soNomes = new Set(COLECOES.clientes.ler(pasta).flatMap((cliente) => (soTemNome(cliente) ? cliente.id : [])));
   if (!(ausentes.size || soNomes.size) || !existsSync(arquivo)) return;
+  const cadastro = soNomes.size ? ['o cadastro dos clientes'] : [];
   const soAli = await comBackup(arquivo, senha, async (backup) => {
     const { colecoes, guardados } = conferirConteudo(backup, () => true);
     const { perdidos } = resumir(backup.conteudo);
@@ -121,8 +122,8 @@ async function exigirOutroNome(
     );
     const clientes = colecoes.get(COLECOES.clientes.arquivo) as readonly (Cliente | null)[];
     const comDados = clientes.some((cliente) => cliente && soNomes.has(cliente.id) && !soTemNome(cliente));
-    return comDados ? ['o cadastro dos clientes', ...papeis] : papeis;
-  }).catch(() => [...ausentes.values()]);
+    return comDados ? [...cadastro, ...papeis] : papeis;
+  }).catch(() => [...cadastro, ...ausentes.values()]);
   if (!soAli.length) return;
   const nomes = new Intl.ListFormat('pt-BR').format(soAli.slice(0, 3));
   throw new Error(
