@@ -65,6 +65,7 @@ test.each([
   // Courts write there how a lawsuit was assigned.
   [{ Distribuição: 'Por dependência' }, 'abertura', ''],
   [{ Distribuição: '12/03/2021 - Livre' }, 'abertura', '12/03/2021 - Livre'],
+  [{ Distribuição: '5/3/2021' }, 'abertura', '5/3/2021'],
   [{ CPF: '000.000.000-00', CNPJ: '1' }, 'cpfCnpj', '1'],
   [{ constructor: 'x' }, 'status', ''],
 ] as const)('%j has as %s %j', (linha, campo, valor) => expect(extrair(linha, campo)).toBe(valor));

@@ -112,8 +112,8 @@ const documentoDe = (valor: unknown): string => {
   return dizAlgo(documento) ? documento : '';
 };
 
-/** A column of this name says how a lawsuit was assigned as often as when. */
-const comecaComData = (texto: string): boolean => /^(\d{2}\/\d{2}\/\d{4}|\d{4}-\d{2}-\d{2})/.test(texto);
+/** A column of this name says how a lawsuit was assigned as often as when. One that `dataISO` refuses is a date, too. */
+const comecaComData = (texto: string): boolean => /^\d{1,4}[/.-]\d{1,2}[/.-]\d/.test(texto);
 
 function valorDe(colunas: Colunas, campo: CampoMigracao, { escolhidos }: Escolhas = {}): string {
   // What was chosen stands under the field's own name, the first one.
