@@ -15,8 +15,8 @@ const ACENTOS_SOLTOS = /[´`]/g;
 /** What stands around something in an e-mail or a list; the address behind a name too. */
 const ENDERECO = /<?[^<>\s@]+@[^<>\s@]+>?/g;
 const AO_REDOR = /^[\s"'“”‘’«»;,•]+|[\s"'“”‘’«»;,:]+$/g;
-/** What a petition or a publication says of a party: "Autora: Maria da Silva e outros". */
-const PAPEL = /^(?:\p{L}[\p{L}() ]{1,30}: ?)+(?=\p{L})| e outr[oa]s?(?:\(s\))?(?: \(\d+\))?$/giu;
+/** What a petition or a publication says of a party: "Autora: Maria da Silva e outros"; "OAB: SP123456" is a lawyer. */
+const PAPEL = /^(?:(?!oab:)\p{L}[\p{L}() ]{1,30}: ?)+(?=\p{L})| e outr[oa]s?(?:\(s\))?(?: \(\d+\))?$/giu;
 
 /** What was typed or pasted, without what only surrounds it. */
 export const limpar = (entrada: unknown): string =>
