@@ -20,7 +20,8 @@ export const criarAcompanhar =
           origem: leitura ? 'assistida' : 'busca-tribunal',
           monitorar: true,
         });
-        if (leitura) banco.definirVerificacao(numero, leitura.falta ?? null);
+        // A list's line says nothing about what the lawsuit's own page asks for.
+        if (leitura && !leitura.itens[0]?.leituraResumo) banco.definirVerificacao(numero, leitura.falta ?? null);
         banco.monitorar(numero, true);
         banco.anotar(numero, { resumo: comoTexto(item.resumo), cliente: cliente ?? undefined });
         feitos.add(numero);

@@ -236,8 +236,17 @@ test('a search brings the lists of the court’s pages together, and the chosen 
 test('a lawsuit of which the court’s list told only the last movement wasn’t read whole', async () => {
   const resumo = `<table><tr><th>Processo</th><th>Última movimentação</th></tr>
     <tr><td>0801234-05.2026.8.26.0100</td><td>Arquivado (09/07/2026 10:24:53)</td></tr></table>`;
-  const achados = await comecar({ eproc: resumo, saj: VAZIA }).buscar(BUSCA);
+  const listado = comecar({ eproc: resumo, saj: VAZIA });
+  const achados = (await listado.buscar(BUSCA)) as Partial<ResultadoBuscaTribunal>;
   expect(achados).toMatchObject({ resultados: [{ numero: NUMERO, completo: false }] });
+  // What its court asks the lawyer for is still to be done.
+  listado.acompanhar({ itens: achados.resultados! });
+  expect(listado.banco.definirVerificacao).not.toHaveBeenCalled();
+  // Nor is it once the lawsuit's own page was asked for and didn't come.
+  await listado.consultar(NUMERO);
+  const motivo = 'Só o resumo e a última movimentação foram lidos.';
+  const marca = { tipo: 'manual', motivo, emParte: true };
+  expect(listado.banco.definirVerificacao).toHaveBeenCalledExactlyOnceWith(NUMERO, marca);
   const semMovimentos = `<span id="numeroProcesso">0801234-05.2026.8.26.0100</span><div id="classeProcesso">Inventário</div>`;
   const aberto = comecar({ eproc: VAZIA, saj: semMovimentos });
   const { resultados = [] } = (await aberto.buscar(BUSCA)) as Partial<ResultadoBuscaTribunal>;

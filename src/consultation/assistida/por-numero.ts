@@ -127,9 +127,9 @@ export function criarConsultaPorNumero(dependencias: Dependencias) {
       return { ...pendente, ...(motivo && { motivo }), ...(expirou && { expirou }) };
     }
     const lida = datada(desfecho.leitura);
-    return {
-      lida: desfecho.pedido ? comPendencia(soEmParte({ ...lida, avisos: [] }, 'resumo'), desfecho.pedido) : lida,
-    };
+    if (!lida.itens[0]?.leituraResumo) return { lida };
+    const emParte = soEmParte({ ...lida, avisos: [] }, 'resumo');
+    return { lida: desfecho.pedido ? comPendencia(emParte, desfecho.pedido) : emParte };
   }
 
   /** The page of the new system or of the second degree, where the catalogue has one. */
