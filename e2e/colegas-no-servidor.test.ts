@@ -17,7 +17,10 @@ test('whoever hides a lawsuit or lets somebody go reads what stays behind', asyn
   const { db, helena, ana, beto } = escritorio;
   const numeroCNJ = '0801234-67.2026.8.26.0100';
   db.prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?').run('["processos.editar"]', ana.vinculoId);
-  const divorcio = criarRegistro(db, ana.token, 'processos', { titulo: 'Divórcio', dados: { numeroCNJ } });
+  const divorcio = criarRegistro(db, ana.token, 'processos', {
+    titulo: 'Divórcio',
+    dados: { numeroCNJ, responsavel: 'Beto Reis' },
+  });
   importarLegado(db, helena.token, { clientes: [], processos: [{ id: 'p1', cliente: 'Marta', numero: numeroCNJ }] });
   const copiaId = db.prepare<[], string>("SELECT id FROM registros WHERE id_origem = 'p1'").pluck().get()!;
   criar(db, helena.token, 'prazos', { titulo: 'Da página da cópia', dados: { processoId: copiaId } });
@@ -35,11 +38,12 @@ test('whoever hides a lawsuit or lets somebody go reads what stays behind', asyn
   db.prepare('UPDATE vinculos SET permissoes = ? WHERE id = ?').run('["processos.visualizar"]', beto.vinculoId);
   await menu('processos');
   await botao('Editar').click();
+  await pagina.getByLabel('Responsável').fill('Ana Lemos');
   await pagina.getByLabel('Quem vê').selectOption('Só quem for escolhido');
   await botao('Salvar').click();
   await pagina
     .getByText(
-      '1 cópia, 1 documento, 1 compromisso e 1 prazo dele continuam à vista da equipe. Continua aberto a Ana Lemos.',
+      '1 cópia, 1 documento, 1 compromisso e 1 prazo dele continuam à vista da equipe. Continua aberto a Ana Lemos. 1 prazo ou compromisso continua com Beto Reis.',
     )
     .waitFor();
   await pagina.locator('#aviso').getByRole('button', { name: 'Documentos' }).click();

@@ -97,8 +97,15 @@ async function doCliente(registro: RegistroEscritorio): Promise<AVista[]> {
 const NOMES = { processos: 'Processo', clientes: 'Cliente', documentos: 'Documento' } as const;
 const lista = (nomes: readonly string[]): string => new Intl.ListFormat('pt-BR').format(nomes);
 
-/** What is hidden from the office leaves other things in sight, and stays open to some: whoever hid it has to know. */
-export async function avisarDoQueFicaAVista(tipo: TipoDeRegistro, registro: RegistroEscritorio): Promise<void> {
+/**
+ * What is hidden from the office leaves other things in sight, and stays open to some: whoever hid it has to know. This
+ * takes the place of what was said before: `fica` is what he still has to read of that.
+ */
+export async function avisarDoQueFicaAVista(
+  tipo: TipoDeRegistro,
+  registro: RegistroEscritorio,
+  fica: string,
+): Promise<void> {
   const quemVe = await lerColegas(tipo);
   const veem = await quemVe(registro);
   const copias = criarPares(tipo, await lerRegistros(tipo))(registro);
@@ -119,5 +126,5 @@ export async function avisarDoQueFicaAVista(tipo: TipoDeRegistro, registro: Regi
     ? `, mas ${lista(aVista.map(({ nome }) => nome))}${dele} ${continua} à vista da equipe`
     : '';
   const quem = veem.length ? ` Continua aberto a ${lista(veem.map(({ nome }) => nome))}.` : '';
-  toast(`${NOMES[tipo]} restrito${resto}.${quem}`, true, caminhos);
+  toast(`${NOMES[tipo]} restrito${resto}.${quem}${fica}`, true, caminhos);
 }

@@ -125,7 +125,7 @@ export async function editarRegistro(
         const fica = mudou ? await ficaCom(anterior, salvo.registro).catch(() => '') : '';
         toast(`${SALVO[tipo]}.${fica}`);
         // It is saved, whatever comes of this.
-        if (escondido) await avisarDoQueFicaAVista(tipo, salvo.registro).catch((erro) => toast(erro, true));
+        if (escondido) await avisarDoQueFicaAVista(tipo, salvo.registro, fica).catch((erro) => toast(erro, true));
       };
     },
     atual,
