@@ -142,9 +142,23 @@ test('a client is registered from the list and corrected from the sheet', async 
     expect(await campo('Número').inputValue()).toBe('');
   }
   await campo('Bairro').fill('Paraíso');
+  await campo('Observações').fill('Paga à vista');
   await dialogo.getByRole('button', { name: 'Salvar' }).click();
   await expect.poll(() => dado('Telefone')).toBe('(11) 4002-1122');
-  expect(await dado('Endereço')).toBe('Rua Vergueiro, Paraíso, São Paulo, SP, 04101-000');
+  const endereco = 'Rua Vergueiro, Paraíso, São Paulo, SP, 04101-000';
+  expect(await dado('Endereço')).toBe(endereco);
+
+  // Registered once more by mistake, he keeps what his record says.
+  await irAosClientes();
+  await pagina.getByRole('button', { name: '+ Novo cliente' }).click();
+  await campo('Nome ou razão social').fill('Otávio Reis');
+  await campo('Cidade').fill('São Paulo');
+  await campo('Observações').fill('Prefere a manhã');
+  await dialogo.getByRole('button', { name: 'Salvar' }).click();
+  await pagina.getByRole('button', { name: /^Otávio Reis · / }).click();
+  await linha('Otávio Reis').click();
+  await expect.poll(() => dado('Observações')).toBe('Paga à vista\nPrefere a manhã');
+  expect(await dado('Endereço')).toBe(endereco);
 });
 
 test('a conversation opens with its greeting, for a client with a telephone', async () => {

@@ -46,7 +46,7 @@ function botaoDoCep(cep: Controle, controles: Controles): HTMLElement {
   return caixa;
 }
 
-/** What was typed of one of these stands for all: an old street beside a new town would be nobody's address. */
+/** Where one of these was typed otherwise, all go by what was typed: an old street beside a new town is nobody's address. */
 const JUNTOS: readonly (readonly string[])[] = [
   ['cep', 'numero', 'complemento', ...ENDERECO],
   ['representante', 'representanteCargo', 'representanteCpf', 'representanteRg', 'representantePoderes'],
@@ -70,11 +70,16 @@ async function gravar(dados: Dados<Cliente>): Promise<Cliente | undefined> {
   );
   const ele = possiveis.find(({ id }) => id === resposta);
   if (!ele) return resposta ? vestorin.salvarCliente(dados) : undefined;
-  const preenchido = (campo: string) => Boolean(dados[campo as keyof Cliente]);
+  function mudou(campo: string): boolean {
+    const [antes, agora] = [ele, dados].map((um) => norm(um?.[campo as keyof Cliente]).replace(/\W/g, ''));
+    return Boolean(antes && agora) && antes !== agora;
+  }
   const digitados = Object.entries(dados).filter(
-    ([campo]) => campo !== 'nome' && (JUNTOS.find((juntos) => juntos.includes(campo)) ?? [campo]).some(preenchido),
+    ([campo, valor]) => campo !== 'nome' && (valor || JUNTOS.find((juntos) => juntos.includes(campo))?.some(mudou)),
   );
-  return digitados.length ? vestorin.salvarCliente({ ...ele, ...Object.fromEntries(digitados) }) : ele;
+  // Notes are added to those that are there.
+  const observacoes = [...new Set([ele.observacoes, dados.observacoes])].filter(Boolean).join('\n');
+  return digitados.length ? vestorin.salvarCliente({ ...ele, ...Object.fromEntries(digitados), observacoes }) : ele;
 }
 
 export const CLIENTE: TipoDeRegistro<Cliente> = {
