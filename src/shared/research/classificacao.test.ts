@@ -35,6 +35,7 @@ test.each([
     '00012347220248190001',
     '00012347220248190001',
   ],
+  ['SP123456', 'oab', '123456/SP', '123456/SP'],
   ['OAB/RJ 1234, autos 00012347220248190001', 'cnj', '00012347220248190001', '00012347220248190001'],
   ['"Maria da Silva Souza";', 'nome', 'Maria da Silva Souza', 'Nome completo'],
   ['Maria Souza <maria@correio.com>', 'nome', 'Maria Souza', 'Nome completo'],

@@ -35,7 +35,7 @@ export const limpar = (entrada: unknown): string =>
 const ANTES_DO_NUMERO = /^(?:(?:processo|autos|cpf|cnpj|n(?:\.?[º°o]|\.))(?:\/mf)?[ :.]*)+(?=\d)(?!\d{1,4} \p{L}{2})/iu;
 /** A registration and its state, whichever comes first. "OAB - Seccional do Rio de Janeiro" is a party. */
 const OAB =
-  /^(?:OAB(?![a-z]{3}|\D*[a-z]{3}\D*$)|\d[\d.]{0,11}(?:-?[a-z])? ?[/ -] ?[a-z]{2}$|[a-z]{2} ?[/ -] ?\d[\d.]{0,11}(?:-?[a-z])?$)/i;
+  /^(?:OAB(?![a-z]{3}|\D*[a-z]{3}\D*$)|\d[\d.]{0,11}(?:-?[a-z])? ?[/ -] ?[a-z]{2}$|[a-z]{2} ?[/ -] ?\d[\d.]{0,11}(?:-?[a-z])?$|[a-z]{2}\d{5,6}(?:-[a-z])?$)/i;
 
 /** A lawsuit's number, wherever it stands; older papers write it without its first zeros. */
 const CNJ = /(?<!\d)(?:\d{1,7}(?:\.| ?- ?)\d\d\.?\d{4}\.?\d\.?\d\d\.?\d{4}|\d{20})(?!\d)/g;
