@@ -18,6 +18,9 @@ test.each([
   // A deadline can be met until midnight, and one that runs for days until the last of them.
   [{ tipo: 'Prazo' }, ['11T09:44', '11T17:00', '12T00:01'], [false, true, false]],
   [{ tipo: 'Prazo', fim: '2025-06-20T10:00' }, ['11T10:00', '20T09:44', '20T23:59'], [false, false, true]],
+  // Nobody is there a quarter of an hour before midnight.
+  [{ tipo: 'Prazo', fim: '2025-06-20T23:59' }, ['19T23:59', '20T08:44', '20T08:45'], [false, false, true]],
+  [{ tipo: 'Prazo', fim: '2025-06-21T00:00' }, ['20T08:45', '21T00:01'], [true, false]],
 ])('an event with %j is due at %j: %j', (mais, momentos, esperado) => {
   expect(momentos.map((momento) => devidos([evento(mais)], em(momento)).length === 1)).toEqual(esperado);
 });

@@ -1,4 +1,4 @@
-import { ANTECEDENCIAS, acabaEm, momentoDoEvento } from '../../../shared/store/agenda.js';
+import { ANTECEDENCIAS, acabaEm, FIM_DO_DIA, momentoDoEvento } from '../../../shared/store/agenda.js';
 import type { EventoAgenda } from '../../../shared/store/cadastros.js';
 import { comoTexto } from '../../../shared/texto.js';
 
@@ -14,7 +14,9 @@ export const lembradoEm = ({ tipo, inicio, fim }: EventoAgenda): string =>
 function janelaDe(evento: EventoAgenda): readonly [de: number, ate: number] | undefined {
   const { situacao, tipo, inicio, fim, lembreteMinutos } = evento;
   const antecedencia = Number(lembreteMinutos ?? 15);
-  const comeca = Date.parse(lembradoEm(evento));
+  const momento = lembradoEm(evento);
+  // What can be done until midnight is reminded of in the morning: later there is nobody at work.
+  const comeca = Date.parse(tipo === 'Prazo' ? momento.replace(FIM_DO_DIA, '09:00') : momento);
   if (situacao !== 'Agendado' || Number.isNaN(comeca)) return undefined;
   if (!ANTECEDENCIAS.some(([minutos]) => Number(minutos) === antecedencia)) return undefined;
   // A deadline isn't late before midnight, whatever hour stands beside it.
