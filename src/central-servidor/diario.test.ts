@@ -55,7 +55,12 @@ test('whatever is answered by its mark is what would be made anew, after anythin
     .get()!;
   for (const entradas of [[], [{ titulo: 'Sentença' }]]) monitor.baseline(alvo, entradas);
   await fazer(`POST ${processo}`, { titulo: 'Despejo e cobrança' });
-  monitor.baseline(alvo, [{ titulo: 'Sentença' }, { titulo: 'Apelação' }]);
+  // Of one day, and found at once: they keep their order while one after another is read.
+  const novas = ['Sentença', 'Apelação', 'Citação', 'Despacho', 'Intimação', 'Perícia', 'Penhora'];
+  monitor.baseline(
+    alvo,
+    novas.map((titulo) => ({ titulo })),
+  );
   await fazer(`POST monitoramento/${monitor.painel(helena.token).eventos[0]!.id}/lido`, {});
   await fazer(`POST ${processo}`, { visibilidade: 'restrito' });
   const acesso = { tipo: 'processos', registroId: registro.id, usuarioId: ana!.id, editar: false };
