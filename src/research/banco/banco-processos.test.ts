@@ -253,6 +253,9 @@ test('what the gazette had when a number was entered is found for a week, and on
     const lido = diario(new Date(dias(publicado)).toISOString());
     const processos = consolidarProcessos(lido.itens!);
     expect(banco.registrarResultado({ ...lido, processos }).mudancas).toEqual([]);
+    // What comes next is told by itself, and what had been there isn't.
+    const depois = diario(new Date(dias(publicado)).toISOString(), new Date(dias(0)).toISOString());
+    banco.registrarResultado({ ...depois, processos: consolidarProcessos(depois.itens!) });
     return banco.listar({ daCasa: true, publicadosAntes: true }).length;
   };
   const casos = [

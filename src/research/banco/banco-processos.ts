@@ -85,10 +85,12 @@ export function criar({ base, agora = Date.now, intervaloMs, aoMudar, aoEstranha
   const instante = (depois = 0): string => new Date(agora() + depois).toISOString();
 
   /** Whoever is followed from now on is asked for at once: a search that found it hasn't asked the gazette for it. */
-  const vezDe = ({ diarioEm, proximaConsulta, ultimaConsulta }: RegistroBanco) =>
-    diarioEm && proximaConsulta
+  const vezDe = ({ diarioEm, proximaConsulta, ultimaConsulta }: RegistroBanco) => ({
+    publicadoSemAviso: undefined,
+    ...(diarioEm && proximaConsulta
       ? { proximaConsulta, ultimaConsulta }
-      : { proximaConsulta: instante(), ultimaConsulta: '' };
+      : { proximaConsulta: instante(), ultimaConsulta: '' }),
+  });
 
   /** Changes one known lawsuit and writes. Nothing for one that the bank doesn't hold, or when nothing changes. */
   function alterar(numero: unknown, mudar: (registro: RegistroBanco) => Partial<RegistroBanco> | undefined): boolean {

@@ -29,7 +29,7 @@ export function filtrar(vistas: readonly ProcessoDoBanco[], filtro: FiltroDoBanc
     .filter((vista) => vista.monitorado || !monitorados || (daCasa && vista.carteira))
     .filter((vista) => !pedidos || pedidos.has(vista.numero))
     .filter((vista) => vista.novidades > 0 || !apenasNovidades)
-    .filter((vista) => !publicadosAntes || publicadoAntes(vista.ultimaPublicacao, vista.seguidoEm))
+    .filter((vista) => !publicadosAntes || publicadoAntes(vista.publicadoSemAviso, vista.seguidoEm))
     .filter((vista) => !termo || textoDeBusca(vista).includes(termo))
     .sort((a, b) => b.novidades - a.novidades || ordemDeTexto(quando(b), quando(a)))
     .slice(0, limite);

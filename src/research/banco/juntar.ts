@@ -165,6 +165,17 @@ function doDiario(anterior: RegistroBanco, { diario }: Extrato, agora: string): 
   return posteriores.filter(({ data }) => !data || data >= diaDoCarimbo(ultimaConsulta));
 }
 
+/** What had been there when the office began to follow the lawsuit stays known when the first news comes. */
+function publicadoSemAviso(
+  anterior: RegistroBanco,
+  { diario }: Extrato,
+  novas: readonly PublicacaoDoProcesso[],
+): string | undefined {
+  if (!novas.length) return anterior.publicadoSemAviso;
+  const deAntes = diario.publicacoes.filter((publicacao) => !novas.includes(publicacao));
+  return anterior.publicadoSemAviso ?? maiorTexto(anterior.ultimaPublicacao, ...deAntes.map(({ data }) => data));
+}
+
 const lembrarDiario = (
   { publicacoesVistas, diarioEm = '' }: RegistroBanco,
   { diario }: Extrato,
@@ -311,13 +322,15 @@ export function juntar(
     primeiraVolta,
     agora,
   });
+  const publicacoes = doDiario(anterior, extrato, agora);
   return {
     registro: {
       ...registro,
+      publicadoSemAviso: publicadoSemAviso(anterior, extrato, publicacoes),
       novidades: anterior.novidades + novas.length,
       novas: [...novas.map(({ id }) => id), ...(anterior.novas ?? [])],
     },
     novas,
-    publicacoes: doDiario(anterior, extrato, agora),
+    publicacoes,
   };
 }

@@ -68,6 +68,8 @@ export interface RegistroBanco extends CapaDoProcesso {
   diarioEm?: string;
   /** What the gazette has published of it, by its keys, newest first. */
   publicacoesVistas?: readonly string[];
+  /** Once its followers were told of a publication: the last day of those that had been there before. */
+  publicadoSemAviso?: string;
   /** Since when the office follows it, or has it among its own. */
   seguidoEm?: string;
   /** The number under which it was followed before: what was told of it then isn't new. */

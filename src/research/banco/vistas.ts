@@ -25,6 +25,7 @@ export function publico(registro: RegistroBanco): ProcessoDoBanco {
     quantidadeMovimentos: visiveis.length,
     publicacoes: registro.publicacoes,
     ultimaPublicacao: registro.ultimaPublicacao,
+    publicadoSemAviso: registro.publicadoSemAviso ?? registro.ultimaPublicacao,
     fontes: registro.fontes,
     atualizadoEm: registro.atualizadoEm,
     ultimaConsulta: registro.ultimaConsulta,

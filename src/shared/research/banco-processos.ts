@@ -30,6 +30,8 @@ export interface ProcessoDoBanco extends CapaDoProcesso {
   quantidadeMovimentos: number;
   /** The day of the gazette that last named it, or empty text. */
   ultimaPublicacao: string;
+  /** The same, but for what its followers were told of. */
+  publicadoSemAviso: string;
   atualizadoEm: string;
   /** When any source last answered for it. */
   ultimaConsulta: string;

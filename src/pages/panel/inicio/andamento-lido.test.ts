@@ -33,7 +33,7 @@ test('lawsuits with news go first, each with what is new in it, however old its 
     processos: novos.map((numero, n) => ({ numero, numeroInterno: 3 + n, cliente: 'Marta Oliveira' })),
   } as never;
   const data = haDias(2).slice(0, 10);
-  const publicados = novos.map((numero) => processo(numero, movimento('', ''), { ultimaPublicacao: data }));
+  const publicados = novos.map((numero) => processo(numero, movimento('', ''), { publicadoSemAviso: data }));
   const alertasListar = async ({ numeros }: { numeros?: string[] }) =>
     numeros?.includes(novos[1]!) ? [{ processo: novos[1], data, lido: true }] : [];
   const bancoListar = async (filtro: { apenasNovidades?: true; publicadosAntes?: true }) =>

@@ -44,11 +44,11 @@ async function lerPublicadosAntes() {
   const publicados = await vestorin.bancoListar({ daCasa: true, publicadosAntes: true });
   // A lawyer's registration may have told of it, and whatever else came on that day is told by itself.
   const alertas = await lerAlertasDe(publicados.map(({ numero }) => numero));
-  const contado = ({ numero, ultimaPublicacao }: ProcessoDoBanco) =>
-    alertas.get(numero)?.some((alerta) => doDiario(alerta) && alerta.data.slice(0, 10) === ultimaPublicacao);
+  const contado = ({ numero, publicadoSemAviso }: ProcessoDoBanco) =>
+    alertas.get(numero)?.some((alerta) => doDiario(alerta) && alerta.data.slice(0, 10) === publicadoSemAviso);
   return publicados
     .filter((processo) => !contado(processo))
-    .flatMap(({ numero, ultimaPublicacao: data }) => {
+    .flatMap(({ numero, publicadoSemAviso: data }) => {
       const daCasa = processoDoNumero(numero);
       return daCasa ? [{ numero, data, processo: juntar([rotulo(daCasa), daCasa.cliente]) }] : [];
     })
