@@ -61,6 +61,9 @@ test('news of a followed lawsuit is read and becomes a task; a search shows what
   const { pagina } = await escritorio.entrar('helena', undefined, rede.porta);
   const caixa = pagina.locator('#monitoramento006');
   await caixa.getByText(/^Já havia publicação recente .* cadastrado: Marta Oliveira x Banco Aurora/).waitFor();
+  db.prepare('UPDATE registros SET criado_em = ?').run(`${dia(-30)}T12:00:00.000Z`);
+  await pagina.reload();
+  await caixa.getByText('Sem novidades no DJEN e no DataJud até').waitFor();
 
   quantas = 3;
   await servidor.monitor.varrer({ forcar: true });
