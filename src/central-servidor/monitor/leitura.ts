@@ -86,7 +86,7 @@ const LIDA_E_ATUAL = `${LIDA} AND EXISTS (SELECT 1 FROM monitor006_alvos a WHERE
 
 const ultimas = (campos: string, eventos: string, quais: string): string =>
   `SELECT ${campos} ${novidadesEntre(eventos)} AND ${quais}
-   ORDER BY e.detectado_em DESC, e.data_evento DESC, e.rowid LIMIT @quantas`;
+   ORDER BY e.detectado_em DESC, e.data_evento DESC, e.rowid DESC LIMIT @quantas`;
 
 /** Whoever is silent is so by the clock, too: what tells it is reckoned anew each hour. */
 const HORA = 'AAAA-MM-DDTHH'.length;
