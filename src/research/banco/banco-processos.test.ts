@@ -267,6 +267,20 @@ test('what the gazette had when a number was entered is found for a week, and on
   expect(casos.map(achados)).toEqual([1, 1, 0, 0]);
 });
 
+test('what the gazette had before is known, too, where a search for the lawyer brought later news first', () => {
+  const { banco, relogio } = novoBanco();
+  banco.definirCarteira([NUMERO]);
+  relogio.agora += 48 * HORA;
+  for (const lido of [
+    { ...diario('2024-06-03'), tipo: 'oab' as const },
+    diario('2024-05-28', '2024-05-30', '2024-06-03'),
+    diario('2024-05-28', '2024-05-30', '2024-06-03', '2024-06-03 outra'),
+  ]) {
+    banco.registrarResultado({ ...lido, processos: consolidarProcessos(lido.itens!) });
+  }
+  expect(banco.obter(NUMERO)).toMatchObject({ ultimaPublicacao: '2024-06-03', publicadoSemAviso: '2024-05-30' });
+});
+
 test('of a record of an earlier version, what was published since its last reading is news, on that very day as well', () => {
   const { banco, relogio, base, arquivo } = novoBanco();
   banco.registrarResultado(resultado(item([mov('2024-05-10', 'Indeferida a extinção do processo')])), {

@@ -171,9 +171,12 @@ function publicadoSemAviso(
   { diario }: Extrato,
   novas: readonly PublicacaoDoProcesso[],
 ): string | undefined {
-  if (!novas.length) return anterior.publicadoSemAviso;
-  const deAntes = diario.publicacoes.filter((publicacao) => !novas.includes(publicacao));
-  return anterior.publicadoSemAviso ?? maiorTexto(anterior.ultimaPublicacao, ...deAntes.map(({ data }) => data));
+  const { publicadoSemAviso, ultimaPublicacao, publicacoesVistas = [] } = anterior;
+  if (!novas.length && publicadoSemAviso === undefined) return undefined;
+  // A search for the lawyer may have brought news before the gazette was asked for the lawsuit itself.
+  const contadas = new Set([...publicacoesVistas, ...novas.map(({ chave }) => chave)]);
+  const deAntes = diario.publicacoes.filter(({ chave }) => !contadas.has(chave));
+  return maiorTexto(publicadoSemAviso ?? ultimaPublicacao, ...deAntes.map(({ data }) => data));
 }
 
 const lembrarDiario = (
